@@ -1,0 +1,86 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Handler.h"
+#include "engine/base/Math.h"
+
+namespace engine {
+
+ENUM(Key, int, None, Return, Escape, Backspace, Delete, Tab, Space, Left, Right, Up, Down, PageUp, PageDown, Home, End,
+     Shift, Control, A, C, D, S, V, W, X)
+
+// Fingers, mouse and keys, as they stand in this frame: every reader of the frame sees the same. A held mouse button
+// counts as one touch. Positions are in screen pixels from the lower left corner.
+class Input {
+public:
+    static Input& Current();
+
+    // The pointer: the first finger, or the mouse.
+    bool PointerDown() const { return _button[0].down; }  // went down in this frame
+    bool PointerHeld() const { return _button[0].held; }
+    bool PointerUp() const { return _button[0].up; }      // was let go in this frame
+    vec2 PointerPosition() const { return _position; }
+    int TouchCount() const { return _touches.empty() ? _button[0].held : static_cast<int>(_touches.size()); }
+    int FingerCount() const { return static_cast<int>(_touches.size()); }  // without the mouse
+
+    bool ButtonDown(int button) const { return _button[button].down; }  // 0 left, 1 right, 2 middle
+    bool ButtonHeld(int button) const { return _button[button].held; }
+    bool ButtonUp(int button) const { return _button[button].up; }
+    vec2 MouseMove() const { return _move; }
+    float MouseWheel() const { return _wheel; }
+
+    bool KeyDown(Key key) const;  // went down in this frame, and no text field has taken it
+    bool KeyHeld(Key key) const;
+    void TakeKey(Key key);        // nobody else sees it in this frame
+    const std::string& Typed() const { return _typed; }  // text entered in this frame
+    float Axis(std::string_view name) const;  // "Horizontal", "Vertical", "Mouse X", "Mouse Y", "Mouse ScrollWheel"
+
+    // Two fingers that move apart or together, or the mouse wheel: the handler hears the change of scale (0.1: a tenth more).
+    void AddPinch(Handler<void(float)> handler) { _pinch.Add(std::move(handler)); }
+    void RemovePinch(const Handler<void(float)>& handler) { _pinch.Remove(handler); }
+    void RemoveAllGestures() { _pinch.Clear(); }
+
+    // What the window, a recorded run or a test reports. It shows from the next frame on.
+    void Point(vec2 position);
+    void Press(int button, bool held);
+    void Touch(long long finger, vec2 position, bool held);
+    void Roll(float wheel);
+    void Press(Key key, bool held);
+    void Type(std::string_view text);
+
+private:
+    friend class Runtime;
+    struct Event {
+        enum { Move, Button, Finger, Wheel, KeyChange, Text } kind;
+        long long id = 0;
+        vec2 position{0};
+        float amount = 0;
+        std::string text;
+    };
+    struct Switch {
+        bool down = false, held = false, up = false;
+    };
+    struct Finger {
+        long long id;
+        vec2 position;
+    };
+    void BeginFrame();
+    void EndFrame();
+    void Apply(const Event& event);
+    void Set(Switch& which, bool held);
+    float Spread() const;
+
+    std::vector<Event> _events;  // not yet seen by a frame
+    Switch _button[3];
+    std::vector<std::pair<Key, Switch>> _keys;
+    std::vector<Finger> _touches;
+    vec2 _position{0}, _move{0};
+    float _wheel = 0, _spread = 0;
+    std::string _typed;
+    Handlers<float> _pinch;
+};
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/Enum.h"
+
+namespace engine {
+
+ENUM(SystemLanguage, int, English, Korean, Japanese, Chinese, ChineseSimplified, ChineseTraditional, Spanish, Thai,
+     Vietnamese, Indonesian, Other)
+
+// What the device tells of itself and does for the game.
+namespace platform {
+
+std::string DeviceId();  // stays the same from run to run
+std::string DeviceModel();
+std::string SystemName();
+SystemLanguage Language();
+bool IsDebugBuild();
+
+// Opens a web page or the mail composer (http, https and mailto only). False when the address or the device won't do.
+bool OpenAddress(std::string_view address);
+
+}  // namespace platform
+
+}  // namespace engine

@@ -1,0 +1,198 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <tuple>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/base/Ref.h"
+
+namespace engine {
+
+namespace detail {
+
+template <std::size_t N, class F, class Tuple>
+decltype(auto) CallWithFirst(F&& f, Tuple&& args) {
+    return [&]<std::size_t... I>(std::index_sequence<I...>) -> decltype(auto) {
+        return std::invoke(std::forward<F>(f), std::get<I>(std::forward<Tuple>(args))...);
+    }(std::make_index_sequence<N>{});
+}
+
+template <class F, std::size_t N, class... Args>
+constexpr bool TakesFirst() {
+    return []<std::size_t... I>(std::index_sequence<I...>) {
+        return std::is_invocable_v<F, std::tuple_element_t<I, std::tuple<Args...>>...>;
+    }(std::make_index_sequence<N>{});
+}
+
+// How many of the arguments F wants: all of them, or as many of the first ones as it can take.
+template <class F, class... Args>
+constexpr int WantedArguments() {
+    int wanted = -1;
+    [&]<std::size_t... N>(std::index_sequence<N...>) {
+        ((TakesFirst<F, N, Args...>() ? void(wanted = N) : void()), ...);
+    }(std::make_index_sequence<sizeof...(Args) + 1>{});
+    return wanted;
+}
+
+// A yes-or-no question without an answer counts as yes.
+template <class R>
+R NoAnswer() {
+    if constexpr (std::is_same_v<R, bool>) return true;
+    else if constexpr (!std::is_void_v<R>) return R{};
+}
+
+template <class R, class F, class... Args>
+R CallLeniently(F&& f, Args&&... args) {
+    constexpr int wanted = WantedArguments<F, Args...>();
+    auto all = std::forward_as_tuple(std::forward<Args>(args)...);
+    using Result = decltype(CallWithFirst<wanted>(std::forward<F>(f), all));
+    if constexpr (std::is_void_v<Result>) {
+        CallWithFirst<wanted>(std::forward<F>(f), all);
+        return NoAnswer<R>();
+    } else {
+        return static_cast<R>(CallWithFirst<wanted>(std::forward<F>(f), all));
+    }
+}
+
+}  // namespace detail
+
+// A method of one object, or a function that is only called while its owner lives. Made by Bind.
+template <class T, class F>
+struct Bound {
+    T* target;
+    F function;
+};
+
+template <class T, class F>
+Bound<T, F> Bind(T* target, F function) {
+    return {target, std::move(function)};
+}
+
+// A callback that may outlive whoever passed it: once its target is destroyed, calling it does nothing.
+// Two handlers are equal when they call the same method of the same target; a lambda equals only its own copies.
+// The bound function may take fewer arguments than the signature offers.
+template <class Signature>
+class Handler;
+
+template <class R, class... Args>
+class Handler<R(Args...)> {
+public:
+    Handler() = default;
+    Handler(std::nullptr_t) {}
+
+    template <class F>
+        requires(!std::is_same_v<std::remove_cvref_t<F>, Handler> &&
+                 detail::WantedArguments<std::remove_cvref_t<F>&, Args...>() >= 0)
+    Handler(F function) : _call(std::make_shared<FreeCall<F>>(std::move(function))) {}
+
+    template <class T, class F>
+    Handler(Bound<T, F> bound) : _life(bound.target), _bound(true), _target(bound.target) {
+        if constexpr (std::is_member_function_pointer_v<F>) {
+            _call = std::make_shared<MethodCall<T, F>>(bound.target, bound.function);
+        } else {
+            _call = std::make_shared<FreeCall<F>>(std::move(bound.function));
+        }
+    }
+
+    R operator()(Args... args) const {
+        if (!_call || (_bound && !_life.Alive())) return detail::NoAnswer<R>();
+        const auto call = _call;  // the callee may replace this very handler
+        return call->Run(static_cast<Args>(args)...);
+    }
+
+    explicit operator bool() const { return _call != nullptr; }
+    bool operator==(const Handler& other) const {
+        if (_call == other._call) return true;
+        return _call && other._call && _target == other._target && _call->Same(*other._call);
+    }
+
+private:
+    struct Call {
+        virtual ~Call() = default;
+        virtual R Run(Args... args) const = 0;
+        virtual bool Same(const Call&) const { return false; }
+    };
+    template <class F>
+    struct FreeCall final : Call {
+        explicit FreeCall(F f) : function(std::move(f)) {}
+        R Run(Args... args) const override {
+            return detail::CallLeniently<R>(function, static_cast<Args>(args)...);
+        }
+        bool Same(const Call& other) const override {
+            if constexpr (std::is_pointer_v<F>) {
+                return typeid(other) == typeid(*this) && static_cast<const FreeCall&>(other).function == function;
+            } else {
+                return false;
+            }
+        }
+        mutable F function;
+    };
+    template <class T, class M>
+    struct MethodCall final : Call {
+        MethodCall(T* t, M m) : target(t), method(m) {}
+        R Run(Args... args) const override {
+            const auto call = [this]<class... A>(A&&... a) -> decltype(std::invoke(method, *target, std::forward<A>(a)...)) {
+                return std::invoke(method, *target, std::forward<A>(a)...);
+            };
+            return detail::CallLeniently<R>(call, static_cast<Args>(args)...);
+        }
+        bool Same(const Call& other) const override {
+            return typeid(other) == typeid(*this) && static_cast<const MethodCall&>(other).method == method;
+        }
+        T* target;
+        M method;
+    };
+
+    std::shared_ptr<const Call> _call;
+    LifeLink _life;
+    bool _bound = false;
+    const void* _target = nullptr;
+};
+
+// Everybody who wants to hear of one happening, in the order in which they asked; each once, however often it asks.
+// Those who join or leave while it is told are counted from the next time on.
+template <class... Args>
+class Handlers {
+public:
+    using Handler = engine::Handler<void(Args...)>;
+
+    bool Add(Handler handler) {
+        if (!handler || Has(handler)) return false;
+        auto chain = _chain ? std::make_shared<std::vector<Handler>>(*_chain) : std::make_shared<std::vector<Handler>>();
+        chain->push_back(std::move(handler));
+        _chain = std::move(chain);
+        return true;
+    }
+    bool Remove(const Handler& handler) {
+        if (!handler || !Has(handler)) return false;
+        auto chain = std::make_shared<std::vector<Handler>>(*_chain);
+        std::erase(*chain, handler);
+        _chain = std::move(chain);
+        return true;
+    }
+    void Set(Handler handler) {
+        Clear();
+        Add(std::move(handler));
+    }
+    void Clear() { _chain = nullptr; }
+    bool Empty() const { return !_chain || _chain->empty(); }
+
+    void operator()(Args... args) const {
+        const auto chain = _chain;
+        if (!chain) return;
+        for (const Handler& handler : *chain) handler(args...);
+    }
+
+private:
+    bool Has(const Handler& handler) const {
+        if (!_chain) return false;
+        for (const Handler& known : *_chain)
+            if (known == handler) return true;
+        return false;
+    }
+    std::shared_ptr<const std::vector<Handler>> _chain;
+};
+
+}  // namespace engine

@@ -1,0 +1,87 @@
+#include "engine/base/Parse.h"
+
+#include <charconv>
+#include <map>
+#include <stdexcept>
+
+namespace engine {
+
+namespace {
+
+template <class N>
+bool Read(std::string_view text, N& out) {
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    N value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return false;
+    out = value;
+    return true;
+}
+
+std::map<std::string, Color, std::less<>>& Palette() {
+    static std::map<std::string, Color, std::less<>> palette;
+    return palette;
+}
+
+}  // namespace
+
+std::string_view Trimmed(std::string_view text) {
+    const auto from = text.find_first_not_of(" \t\r\n"), to = text.find_last_not_of(" \t\r\n");
+    return from == text.npos ? std::string_view{} : text.substr(from, to - from + 1);
+}
+
+bool ReadNumber(std::string_view text, int& out) { return Read(Trimmed(text), out); }
+bool ReadNumber(std::string_view text, long long& out) { return Read(Trimmed(text), out); }
+bool ReadNumber(std::string_view text, float& out) { return Read(Trimmed(text), out); }
+
+std::string NumberText(float value) {
+    char text[64];
+    const auto end = std::to_chars(text, text + sizeof text, value).ptr;
+    return std::string(text, end);
+}
+
+void BadValue(std::string_view text, std::string_view expected) {
+    throw std::invalid_argument("\"" + std::string(text) + "\" is not " + std::string(expected));
+}
+
+void NameColor(std::string name, Color color) { Palette()[std::move(name)] = color; }
+
+namespace detail {
+
+bool ParseBool(std::string_view text) {
+    if (text == "true" || text == "1") return true;
+    if (text != "false" && text != "0") BadValue(text, "true or false");
+    return false;
+}
+
+int ParseInt(std::string_view text) {
+    int value = 0;
+    if (!ReadNumber(text, value)) BadValue(text, "a whole number");
+    return value;
+}
+
+int ParseFloats(std::string_view text, float* out, int most) {
+    int count = 0;
+    while (!(text = Trimmed(text)).empty()) {
+        const std::string_view part = text.substr(0, text.find_first_of(" ,\t\r\n"));
+        text.remove_prefix(std::min(text.size(), part.size() + 1));
+        if (count == most || !ReadNumber(part, out[count++])) return -1;
+    }
+    return count;
+}
+
+Color ParseColor(std::string_view text) {
+    if (const auto named = Palette().find(text); named != Palette().end()) return named->second;
+    std::string_view digits = text.starts_with('#') ? text.substr(1) : text;
+    unsigned value = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
+    if ((digits.size() != 6 && digits.size() != 8) || error != std::errc() || end != digits.data() + digits.size()) {
+        BadValue(text, "a colour (rrggbb, rrggbbaa, or a name of the palette)");
+    }
+    if (digits.size() == 6) value = value << 8 | 0xff;
+    return {(value >> 24) / 255.f, (value >> 16 & 0xff) / 255.f, (value >> 8 & 0xff) / 255.f, (value & 0xff) / 255.f};
+}
+
+}  // namespace detail
+
+}  // namespace engine

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstddef>
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+// Something that others may point at without keeping it alive: scene objects, components, long-lived services.
+// From the moment it is destroyed, every Ref to it reads as empty.
+class Target {
+public:
+    Target() = default;
+    Target(const Target&) = delete;
+    Target& operator=(const Target&) = delete;
+    virtual ~Target() { Vanish(); }
+
+protected:
+    // Empties every Ref at once, though the memory may live on for a while.
+    void Vanish() {
+        if (!_life) return;
+        _life->alive = false;
+        Release(std::exchange(_life, nullptr));
+    }
+
+private:
+    friend class LifeLink;
+    struct Life {
+        bool alive = true;
+        int links = 1;
+    };
+    static void Release(Life* life) {
+        if (life && --life->links == 0) delete life;
+    }
+    mutable Life* _life = nullptr;  // made when the first Ref asks for it
+};
+
+// Knows whether a Target still lives; the part of a Ref that needs no type.
+class LifeLink {
+public:
+    LifeLink() = default;
+    explicit LifeLink(const Target* target) {
+        if (!target) return;
+        if (!target->_life) target->_life = new Target::Life;
+        _life = target->_life;
+        ++_life->links;
+    }
+    LifeLink(const LifeLink& other) : _life(other._life) {
+        if (_life) ++_life->links;
+    }
+    LifeLink(LifeLink&& other) noexcept : _life(std::exchange(other._life, nullptr)) {}
+    LifeLink& operator=(LifeLink other) noexcept {
+        std::swap(_life, other._life);
+        return *this;
+    }
+    ~LifeLink() { Target::Release(_life); }
+
+    bool Alive() const { return _life && _life->alive; }
+
+private:
+    Target::Life* _life = nullptr;
+};
+
+// Points at a Target that somebody else owns. Use it wherever a pointer would outlive the current call.
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* target) : _target(target), _life(target) {}
+    template <class U>
+        requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
+    Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
+
+    T* Get() const { return _life.Alive() ? _target : nullptr; }
+    operator T*() const { return Get(); }
+    T* operator->() const { return Get(); }
+
+private:
+    T* _target = nullptr;
+    LifeLink _life;
+};
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <string>
+
+#include "engine/draw/Texture.h"
+
+namespace engine {
+
+// The window, or the picture that stands in for it; draws what the scene shows. Headless, it does nothing.
+class Display {
+public:
+    static Display& Current();
+    Display();
+    ~Display();
+
+    bool Draws() const { return _impl != nullptr; }
+    void TakeInput();  // from the window to Input and Screen
+    void Draw();
+    void WaitForNextFrame(std::chrono::steady_clock::time_point frameStart);
+
+    // The last picture drawn. Empty when headless.
+    Pixels Picture() const;
+    bool SavePicture(const std::string& file) const;
+
+    // What the last picture cost.
+    struct Cost {
+        int drawCalls = 0, pieces = 0, quads = 0;
+    };
+    const Cost& LastCost() const { return _cost; }
+
+private:
+    struct Impl;
+    std::unique_ptr<Impl> _impl;
+    Cost _cost;
+};
+
+}  // namespace engine

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/draw/Material.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/Roster.h"
+
+namespace engine {
+
+ENUM(Shape, int, Box, Wedge, Pyramid, Prism, Cylinder, Cone, Ball, Plane, Disc, Ring)
+
+// One rigid part of a model: a simple shape of size 1, placed and coloured.
+struct Piece {
+    Shape shape = Shape::Box;
+    mat4 place{1};
+    Color color;
+    float taper = 1;   // size of the upper end relative to the lower one
+    float glow = 0;    // 0: lit by the scene; 1: shines by itself
+    int bone = -1;     // index into the bones of the model; none: the model's own object
+    int material = 0;
+};
+
+struct Pieces {
+    std::vector<Piece> list;
+    std::vector<std::string> bones;  // the nodes that pieces move with, by name
+};
+
+// Draws pieces where its object is.
+//
+//   <model name="Head" at="0 1.5 0" material="Materials/skin">
+//     <ball size="0.5 0.6 0.5" color="e8b890"/>
+//     <box at="0 0.2 0.2" turn="0 45 0" size="0.1" color="hair" bone="Head"/>
+//   </model>
+//
+// A model whose pieces name bones is a garment: it hangs on the nodes given to SetBones, whatever object it is on.
+class Model final : public Enlisted<Model> {
+public:
+    static void Describe(ClassInfo& as);
+
+    std::shared_ptr<const Pieces> SharedPieces() const { return _pieces; }
+    void SetPieces(std::shared_ptr<const Pieces> pieces);
+    // By index as the pieces name them; missing or ended ones are tolerated, and their pieces not drawn.
+    const std::vector<Ref<Object>>& Bones() const { return _bones; }
+    void SetBones(std::vector<Ref<Object>> bones) { _bones = std::move(bones); }
+
+    // Shared with every model that uses the same file: changing one changes all. OwnMaterial makes it this model's own.
+    const std::vector<std::shared_ptr<Material>>& Materials() const { return _materials; }
+    void SetMaterials(std::vector<std::shared_ptr<Material>> materials) { _materials = std::move(materials); }
+    Material& OwnMaterial(int index = 0);
+
+private:
+    void LoadMaterial(std::string path);
+
+    std::shared_ptr<const Pieces> _pieces;
+    std::vector<Ref<Object>> _bones;
+    std::vector<std::shared_ptr<Material>> _materials;
+    std::vector<bool> _own;
+};
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/files/Asset.h"
+
+namespace engine {
+
+// A picture in memory: four bytes a pixel, red first, the upper left corner first.
+struct Pixels {
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> rgba;
+};
+
+// An SVG, PNG or JPEG file as pixels; SVG is drawn at `scale` times its own size. Raises std::runtime_error.
+Pixels ReadPicture(std::string_view bytes, float scale = 1);
+bool WritePng(const std::string& file, const Pixels& pixels);
+
+// A picture that can be shown: a file of its own, or one filled by the game.
+class Texture final : public Asset {
+public:
+    static std::shared_ptr<Texture> Parse(std::string_view bytes, const std::string& path);
+    static std::shared_ptr<Texture> StandIn(const std::string& path);
+
+    Texture() = default;
+    Texture(int width, int height);  // white
+    ~Texture() override;
+
+    int Width() const { return _pixels.width; }
+    int Height() const { return _pixels.height; }
+    const Pixels& Data() const { return _pixels; }
+    // New contents, which may change the size. `bytes` is a PNG or JPEG file, from the network for instance. False, and
+    // nothing changed, when it can't be read.
+    bool LoadImage(std::string_view bytes);
+    void SetData(Pixels pixels);
+
+    unsigned Id() const;  // for the painters: the texture on the graphics card, made at the first call
+
+private:
+    Pixels _pixels;
+    mutable unsigned _id = 0;
+    mutable bool _changed = true;
+};
+
+}  // namespace engine

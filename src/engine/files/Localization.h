@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/Handler.h"
+
+namespace engine {
+
+// The texts of the game, by key and language. They start with content/Localization.csv; more may be merged in later.
+// The first line of a CSV names the languages: KEY,English,Korean,…
+class Localization {
+public:
+    static Localization& Current();
+    Localization();
+
+    // The text in the chosen language, else in English; the key itself when there is none.
+    const std::string& Get(std::string_view key) const;
+    bool Has(std::string_view key) const;
+    int Count() const { return static_cast<int>(_texts.size()); }
+
+    const std::string& Language() const { return _language; }
+    void SetLanguage(std::string_view name);  // holds for the very next look-up
+    const std::vector<std::string>& Languages() const { return _languages; }
+    void Merge(std::string_view csv);         // a text that is there already is replaced
+
+    Handlers<> languageChanged;  // for labels that show a key
+
+private:
+    struct Hash {
+        using is_transparent = void;
+        std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>{}(text); }
+    };
+    std::vector<std::string> _languages;
+    std::string _language = "English";
+    std::unordered_map<std::string, std::vector<std::string>, Hash, std::equal_to<>> _texts;
+    mutable std::string _missing;
+};
+
+// The text of a key in the chosen language.
+inline const std::string& Localized(std::string_view key) { return Localization::Current().Get(key); }
+
+}  // namespace engine

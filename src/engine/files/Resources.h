@@ -1,0 +1,46 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "engine/files/Asset.h"
+
+namespace engine {
+
+// The assets built into the game: the files of the content folder, by path without extension ("Prefab/UI/AlertPopup").
+// A path may name a file and a folder at once. Nothing outside the content folder is ever reached.
+class Resources {
+public:
+    static Resources& Current();
+    Resources();
+
+    // None when there is no such asset. One that is there but broken is logged, and a stand-in takes its place.
+    std::shared_ptr<Asset> Load(std::string_view path);
+    template <class T>
+    std::shared_ptr<T> Load(std::string_view path) {
+        return std::dynamic_pointer_cast<T>(Load(path));
+    }
+    // Forgets what nothing else holds any more.
+    void ReleaseUnused();
+
+    // The file behind a path with its extension, for what is no asset of its own ("Styles.xml"); empty when there is none.
+    std::filesystem::path FileOf(std::string_view path) const;
+
+    // Makes an asset of a file's bytes, by the file's extension. Raises what is wrong with them. Bundles use it too.
+    static std::shared_ptr<Asset> Read(std::string_view extension, std::string_view bytes, const std::string& path);
+
+private:
+    std::filesystem::path _root;
+    std::unordered_map<std::string, std::shared_ptr<Asset>> _loaded;
+};
+
+// The whole file; raises std::runtime_error when it can't be read.
+std::string ReadFile(const std::filesystem::path& file);
+// Writes beside the file and then takes its place, so that a failure leaves the old one whole. False when it failed.
+bool WriteFile(const std::filesystem::path& file, std::string_view bytes);
+
+}  // namespace engine

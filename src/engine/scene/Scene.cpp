@@ -1,0 +1,288 @@
+#include "engine/scene/Scene.h"
+
+#include <algorithm>
+
+#include "engine/Runtime.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Deferred.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+
+namespace {
+
+// A hook that fails ends alone; the game goes on.
+void Call(Component& component, void (Component::*hook)(), const char* name) {
+    try {
+        (component.*hook)();
+    } catch (...) {
+        log::Failure(component.Host().Path() + ": " + name);
+    }
+}
+
+}  // namespace
+
+// Component
+
+Object* Component::Find(std::string_view path) const { return _host->Find(path); }
+
+void Component::SetEnabled(bool enabled) {
+    if (_enabled == enabled || _destroyed) return;
+    _enabled = enabled;
+    if (!_host->_live) return;
+    if (enabled) _host->_scene->WakeComponent(*this);
+    else _host->_scene->SleepComponent(*this);
+}
+
+void Component::Destroy() {
+    if (_destroyed) return;
+    _destroyed = true;
+    Vanish();
+    auto& siblings = _host->_components;
+    const auto at = std::find_if(siblings.begin(), siblings.end(), [&](const auto& c) { return c.get() == this; });
+    _host->_scene->_deadComponents.push_back(std::move(*at));
+    siblings.erase(at);
+}
+
+RoutineId Component::Run(Routine routine) {
+    if (!_running) return 0;
+    _hasRoutines = true;
+    return Runtime::Current().Single<Routines>().Start(*this, std::move(routine));
+}
+
+void Component::Stop(RoutineId routine) { Runtime::Current().Single<Routines>().Stop(routine); }
+
+void DeferredBase::Changed() {
+    _waiting = true;
+    if (_owner.Started()) Show();
+}
+
+void DeferredBase::Show() {
+    if (!std::exchange(_waiting, false)) return;
+    _show();
+}
+
+// Scene
+
+Scene& Scene::Current() { return Runtime::Current().Single<Scene>(); }
+
+Scene::Scene() : _root(new Object(*this, "")) { _root->_live = true; }
+Scene::~Scene() = default;
+
+Object& Scene::Create(std::string name, Object* parent) {
+    std::unique_ptr<Object> made(new Object(*this, std::move(name)));
+    Object& object = *made;
+    Object& under = parent ? *parent : *_root;
+    object._layer = under._layer;
+    under.Attach(std::move(made), under._children.size());
+    return object;
+}
+
+Object* Scene::Instantiate(const Template* source, Object* parent) {
+    if (!source) return nullptr;
+    std::unique_ptr<Object> made = source->Build(*this);
+    Object& object = *made;
+    Object& under = parent ? *parent : *_root;
+    under.Attach(std::move(made), under._children.size());
+    return &object;
+}
+
+Object* Scene::FindFirst(std::string_view path, bool inactiveToo) const {
+    const std::string_view name = path.substr(0, path.find('/'));
+    const std::string_view rest = name.size() < path.size() ? path.substr(name.size() + 1) : std::string_view{};
+    const auto search = [&](const auto& self, const Object& node) -> Object* {
+        for (const auto& child : node._children) {
+            if (!inactiveToo && !child->_active) continue;
+            if (child->_name == name) {
+                Object* found = rest.empty() ? child.get() : child->Find(rest);
+                if (found && (inactiveToo || found->_live)) return found;
+            }
+            if (Object* found = self(self, *child)) return found;
+        }
+        return nullptr;
+    };
+    return search(search, *_root);
+}
+
+void Scene::Keep(Object& root) {
+    if (std::find(_kept.begin(), _kept.end(), &root) == _kept.end()) _kept.push_back(&root);
+}
+
+void Scene::Clear() {
+    std::vector<Object*> ending;
+    for (const auto& root : _root->_children)
+        if (std::find(_kept.begin(), _kept.end(), root.get()) == _kept.end()) ending.push_back(root.get());
+    for (Object* root : ending) root->Destroy();
+}
+
+// Waking and sleeping. The components concerned are listed first, since their hooks may change the tree; what is
+// destroyed meanwhile stays in memory until the end of the frame.
+
+void Scene::Gather(Object& object, bool childrenFirst) {
+    const auto add = [&] {
+        for (const auto& component : object._components) _gathered.push_back(component.get());
+    };
+    if (!childrenFirst) add();
+    for (const auto& child : object._children)
+        if (child->_active || child->_hidden || !childrenFirst) Gather(*child, childrenFirst);
+    if (childrenFirst) add();
+}
+
+void Scene::Wake(Object& object) {
+    ++_treeVersion;
+    const auto mark = [](const auto& self, Object& node) -> void {
+        node._live = true;
+        for (const auto& child : node._children)
+            if (child->_active) self(self, *child);
+    };
+    if (object._active) mark(mark, object);
+
+    const std::size_t from = _gathered.size();
+    Gather(object, true);
+    const std::size_t to = _gathered.size();
+    for (std::size_t i = from; i < to; ++i) CreateComponent(*_gathered[i]);
+    for (std::size_t i = from; i < to; ++i) EnableComponent(*_gathered[i]);
+    _gathered.resize(from);
+}
+
+void Scene::Sleep(Object& object) {
+    ++_treeVersion;
+    const auto mark = [](const auto& self, Object& node) -> void {
+        node._live = false;
+        for (const auto& child : node._children)
+            if (child->_live) self(self, *child);
+    };
+    mark(mark, object);
+
+    const std::size_t from = _gathered.size();
+    Gather(object, false);
+    const std::size_t to = _gathered.size();
+    for (std::size_t i = from; i < to; ++i) SleepComponent(*_gathered[i]);
+    _gathered.resize(from);
+}
+
+void Scene::WakeComponent(Component& component) {
+    ++_treeVersion;
+    CreateComponent(component);
+    EnableComponent(component);
+}
+
+void Scene::CreateComponent(Component& component) {
+    if (component._created || component._destroyed) return;
+    component._created = true;
+    Call(component, &Component::OnCreate, "OnCreate");
+}
+
+void Scene::EnableComponent(Component& component) {
+    if (component._running || component._destroyed || !component._enabled || !component._host->_live) return;
+    component._running = true;
+    if (!component._started) _toStart.push_back(&component);
+    if (component._class->hasFrame && !component._inFrameWalk) {
+        component._inFrameWalk = true;
+        _frameWalk.push_back(&component);
+    }
+    if (component._class->hasStep && !component._inStepWalk) {
+        component._inStepWalk = true;
+        _stepWalk.push_back(&component);
+    }
+    Call(component, &Component::OnEnable, "OnEnable");
+}
+
+void Scene::SleepComponent(Component& component) {
+    if (!component._running) return;
+    ++_treeVersion;
+    component._running = false;
+    _walksChanged = true;
+    if (component._hasRoutines) Runtime::Current().Single<Routines>().StopAll(component);
+    Call(component, &Component::OnDisable, "OnDisable");
+}
+
+// The frame
+
+void Scene::StartPending() {
+    for (std::size_t i = 0; i < _toStart.size(); ++i) {  // starts may make more objects: they start here too
+        Component& component = *_toStart[i];
+        if (!component._running || component._started || component._destroyed) continue;
+        component._started = true;
+        Call(component, &Component::OnStart, "OnStart");
+        const auto show = [](const auto& self, DeferredBase* setup) -> void {
+            if (!setup) return;
+            self(self, setup->_next);  // in the order in which the class declares them
+            setup->Show();
+        };
+        try {
+            show(show, component._deferred);
+        } catch (...) {
+            log::Failure(component.Host().Path() + ": set-up");
+        }
+    }
+    _toStart.clear();
+}
+
+void Scene::Steps() {
+    for (std::size_t i = 0, count = _stepWalk.size(); i < count; ++i) {
+        Component& component = *_stepWalk[i];
+        if (component._running && component._started && !component._destroyed)
+            Call(component, &Component::OnStep, "OnStep");
+    }
+}
+
+void Scene::Frame() {
+    StartPending();
+    for (std::size_t i = 0, count = _frameWalk.size(); i < count; ++i) {
+        Component& component = *_frameWalk[i];
+        if (component._running && component._started && !component._destroyed)
+            Call(component, &Component::OnFrame, "OnFrame");
+    }
+}
+
+void Scene::SweepWalks() {
+    if (!std::exchange(_walksChanged, false)) return;
+    std::erase_if(_frameWalk, [](Component* c) { return !c->_running && !(c->_inFrameWalk = false); });
+    std::erase_if(_stepWalk, [](Component* c) { return !c->_running && !(c->_inStepWalk = false); });
+    std::erase_if(_toStart, [](Component* c) { return !c->_running; });
+}
+
+void Scene::End(Object& object) {
+    const std::size_t from = _gathered.size();
+    Gather(object, false);
+    const std::size_t to = _gathered.size();
+    for (std::size_t i = from; i < to; ++i) SleepComponent(*_gathered[i]);
+    for (std::size_t i = from; i < to; ++i)
+        if (_gathered[i]->_created) Call(*_gathered[i], &Component::OnDestroy, "OnDestroy");
+    _gathered.resize(from);
+}
+
+void Scene::Bury() {
+    while (!_deadObjects.empty() || !_deadComponents.empty()) {
+        const auto components = std::exchange(_deadComponents, {});
+        const auto objects = std::exchange(_deadObjects, {});
+        for (const auto& component : components) {
+            SleepComponent(*component);
+            if (component->_created) Call(*component, &Component::OnDestroy, "OnDestroy");
+        }
+        for (const auto& object : objects) {
+            End(*object);
+            std::erase(_kept, object.get());
+        }
+        SweepWalks();
+    }
+    SweepWalks();
+}
+
+void Scene::Quit() {
+    Bury();
+    const std::size_t from = _gathered.size();
+    Gather(*_root, false);
+    for (std::size_t i = from; i < _gathered.size(); ++i)
+        if (_gathered[i]->_created) Call(*_gathered[i], &Component::OnQuit, "OnQuit");
+    _gathered.resize(from);
+    End(*_root);
+    Bury();
+    _frameWalk.clear();
+    _stepWalk.clear();
+    _toStart.clear();
+    _root->_children.clear();
+}
+
+}  // namespace engine

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/Object.h"
+
+namespace engine {
+
+class Template;
+
+// All objects of the running game, and the order in which their hooks are called.
+class Scene {
+public:
+    static Scene& Current();
+
+    Object& Create(std::string name, Object* parent = nullptr);
+    // A copy of the template, named after it plus "(Clone)". None for no template.
+    Object* Instantiate(const Template* source, Object* parent = nullptr);
+
+    const std::vector<std::unique_ptr<Object>>& Roots() const { return _root->Children(); }
+    // The first object of that name, or at that path, anywhere in the scene.
+    Object* Find(std::string_view path) const { return FindFirst(path, false); }         // active ones only
+    Object* FindAnywhere(std::string_view path) const { return FindFirst(path, true); }  // inactive ones too
+    template <class T>
+    T* First() const;  // the first component of that type on an active object
+
+    // Changes whenever an object comes, goes, moves in the tree or is switched on or off: what was worked out from the
+    // tree holds as long as it stays the same.
+    unsigned TreeVersion() const { return _treeVersion; }
+
+    // Objects that outlive Clear.
+    void Keep(Object& root);
+    void Clear();
+
+    // The phases of a frame, called by the runtime.
+    void Steps();
+    void Frame();
+    void Bury();  // the last hooks of what was destroyed, and its end
+    void Quit();
+
+    Scene();
+    ~Scene();
+
+private:
+    friend class Component;
+    friend class Object;
+
+    Object* FindFirst(std::string_view path, bool inactiveToo) const;
+    void Gather(Object& object, bool childrenFirst);
+    void Wake(Object& object);
+    void Sleep(Object& object);
+    void WakeComponent(Component& component);
+    void SleepComponent(Component& component);
+    void CreateComponent(Component& component);
+    void EnableComponent(Component& component);
+    void StartPending();
+    void SweepWalks();
+    void End(Object& object);
+
+    std::unique_ptr<Object> _root;
+    std::vector<Component*> _toStart, _frameWalk, _stepWalk, _gathered;
+    std::vector<std::unique_ptr<Object>> _deadObjects;
+    std::vector<std::unique_ptr<Component>> _deadComponents;
+    std::vector<Object*> _kept;
+    unsigned _treeVersion = 0;
+    bool _walksChanged = false;
+};
+
+template <class T>
+T* Scene::First() const {
+    for (const auto& root : Roots())
+        if (root->Active())
+            if (T* found = root->GetInChildren<T>(false)) return found;
+    return nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,284 @@
+#include "engine/scene/Template.h"
+
+#include "engine/Runtime.h"
+#include "engine/base/Log.h"
+#include "engine/base/Xml.h"
+#include "engine/files/Resources.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+
+namespace {
+
+// Named starting points for elements, from content/Styles.xml, and the colours of the palette.
+class Styles {
+public:
+    Styles() {
+        const auto file = Resources::Current().FileOf("Styles.xml");
+        if (file.empty()) return;
+        try {
+            _document = ParseXml(ReadFile(file));
+        } catch (const std::exception& e) {
+            log::Error("Styles.xml: " + std::string(e.what()));
+            return;
+        }
+        for (const XmlElement& element : _document->document_element().children()) {
+            if (element.name() == std::string_view("color")) {
+                NameColor(element.attribute("name").value(), ParseValue<Color>(element.attribute("value").value()));
+            } else {
+                _styles[element.name() + std::string(":") + element.attribute("name").value()] = element;
+            }
+        }
+    }
+    XmlElement Find(const XmlElement& element, std::string_view style) const {
+        const auto found = _styles.find(element.name() + std::string(":") + std::string(style));
+        return found == _styles.end() ? XmlElement() : found->second;
+    }
+
+private:
+    XmlDocument _document;
+    std::unordered_map<std::string, XmlElement> _styles;
+};
+
+void SetAttribute(XmlElement& element, const pugi::xml_attribute& source) {
+    auto attribute = element.attribute(source.name());
+    if (!attribute) attribute = element.append_attribute(source.name());
+    attribute.set_value(source.value());
+}
+
+}  // namespace
+
+// Turns the elements of one file into nodes.
+class TemplateReader {
+public:
+    TemplateReader(std::string_view text, const std::string& path) : _text(text), _path(path) {}
+
+    Template::Node Object(const XmlElement& source) {
+        pugi::xml_document scratch;
+        const XmlElement element = Styled(source, scratch);
+        Template::Node node;
+        if (element.name() == std::string_view("include")) node = Included(element);
+        const std::size_t included = node.parts.size();
+        if (included == 0) AddParts(node, element);
+
+        for (const auto& attribute : element.attributes()) SetAttribute(node, element, attribute);
+        for (const XmlElement& child : element.children()) {
+            if (child.type() != pugi::node_element) continue;
+            const ClassInfo* type = ClassInfo::ByElement(child.name());
+            if (child.name() == std::string_view("component")) {
+                AddComponent(node, child, ClassInfo::ByName(child.attribute("type").value()));
+            } else if (type && type->isInline) {
+                AddComponent(node, child, type);
+            } else if (!IsContent(element, child)) {
+                Merge(node, child);
+            }
+        }
+        for (Template::Part& part : node.parts) node.hasReferences |= !part.references.empty();
+        for (const Template::Node& child : node.children) node.hasReferences |= child.hasReferences;
+        return node;
+    }
+
+private:
+    // The element on top of its style, and that on top of its own.
+    XmlElement Styled(const XmlElement& source, pugi::xml_document& scratch) {
+        const std::string_view style = source.attribute("style").value();
+        if (style.empty()) return source;
+        const XmlElement base = Runtime::Current().Single<Styles>().Find(source, style);
+        if (!base) {
+            Complain(source, "no style \"" + std::string(style) + "\" for <" + source.name() + ">");
+            return source;
+        }
+        pugi::xml_document below;
+        XmlElement merged = scratch.append_copy(Styled(base, below));
+        merged.remove_attribute("name");
+        Overlay(merged, source);
+        merged.remove_attribute("style");
+        return merged;
+    }
+
+    static void Overlay(XmlElement target, const XmlElement& source) {
+        for (const auto& attribute : source.attributes()) engine::SetAttribute(target, attribute);
+        for (const XmlElement& child : source.children()) {
+            const std::string_view name = child.attribute("name").value();
+            const XmlElement known = name.empty() ? XmlElement() : target.find_child([&](const XmlElement& other) {
+                return other.attribute("name").value() == name;
+            });
+            if (known) Overlay(known, child);
+            else target.append_copy(child);
+        }
+    }
+
+    Template::Node Included(const XmlElement& element) {
+        const char* path = element.attribute("path").value();
+        if (const auto included = Resources::Current().Load<Template>(path)) return included->_root;
+        Complain(element, "no template \"" + std::string(path) + "\" to include");
+        return {};
+    }
+
+    void AddParts(Template::Node& node, const XmlElement& element) {
+        const std::string_view name = element.name();
+        if (name == "object" || name == "include") return;
+        const ClassInfo* type = ClassInfo::ByElement(name);
+        if (!type || type->isInline) {
+            Complain(element, "unknown element <" + std::string(name) + ">");
+            return;
+        }
+        for (const std::string& companion : type->companions)
+            if (const ClassInfo* other = ClassInfo::ByName(companion)) node.parts.push_back({other, {}, {}});
+        node.parts.push_back({type, {}, {}});
+        ReadContent(node.parts.back(), element);
+    }
+
+    void AddComponent(Template::Node& node, const XmlElement& element, const ClassInfo* type) {
+        if (!type || !type->make) {
+            Complain(element, "unknown component \"" + std::string(element.attribute("type").value()) + "\"");
+            return;
+        }
+        node.parts.push_back({type, {}, {}});
+        Template::Part& part = node.parts.back();
+        for (const auto& attribute : element.attributes())
+            if (attribute.name() != std::string_view("type") && !SetField(part, element, attribute)) Unknown(element, attribute);
+        ReadContent(part, element);
+    }
+
+    void ReadContent(Template::Part& part, const XmlElement& element) {
+        if (!part.type->content) return;
+        try {
+            part.fields.push_back(part.type->content(element));
+        } catch (const std::exception& e) {
+            Complain(element, e.what());
+        }
+    }
+
+    // Whether the child was read by its element's own component, and is no object.
+    static bool IsContent(const XmlElement& element, const XmlElement& child) {
+        const ClassInfo* type = ClassInfo::ByElement(element.name());
+        return type && type->content && !ClassInfo::ByElement(child.name()) && child.name() != std::string_view("object") &&
+               child.name() != std::string_view("include");
+    }
+
+    // A child of the same name as one that an included template brought changes that one.
+    void Merge(Template::Node& node, const XmlElement& child) {
+        const std::string_view name = child.attribute("name").value();
+        for (Template::Node& known : node.children) {
+            if (name.empty() || known.name != name) continue;
+            for (const auto& attribute : child.attributes()) SetAttribute(known, child, attribute);
+            for (const XmlElement& below : child.children())
+                if (below.type() == pugi::node_element) Merge(known, below);
+            return;
+        }
+        node.children.push_back(Object(child));
+    }
+
+    void SetAttribute(Template::Node& node, const XmlElement& element, const pugi::xml_attribute& attribute) {
+        const std::string_view name = attribute.name(), value = attribute.value();
+        if (name == "style" || (name == "path" && element.name() == std::string_view("include"))) return;
+        try {
+            if (name == "name") node.name = value;
+            else if (name == "at") node.position = ParsePlace(value);
+            else if (name == "turn") node.rotation = FromAngles(ParseTurn(value));
+            else if (name == "scale") node.scale = ParseValue<vec3>(value);
+            else if (name == "active") node.active = ParseValue<bool>(value);
+            else if (name == "hidden") node.hidden = ParseValue<bool>(value), node.active = !node.hidden;
+            else if (name == "tag") node.tag = value;
+            else if (name == "layer") node.layer = ParseLayer(value);
+            else {
+                bool known = false;
+                for (Template::Part& part : node.parts) known |= SetField(part, element, attribute);
+                if (!known) Unknown(element, attribute);
+            }
+        } catch (const std::exception& e) {
+            Complain(element, std::string(name) + ": " + e.what());
+        }
+    }
+
+    static vec3 ParsePlace(std::string_view text) {  // "4" is a place on the x axis, not 4 4 4
+        float f[3] = {};
+        if (detail::ParseFloats(text, f, 3) < 1) BadValue(text, "one, two or three numbers");
+        return {f[0], f[1], f[2]};
+    }
+    static vec3 ParseTurn(std::string_view text) {  // one number turns about the view axis, as pictures do
+        float f[3] = {};
+        const int count = detail::ParseFloats(text, f, 3);
+        if (count != 1 && count != 3) BadValue(text, "one or three numbers");
+        return count == 1 ? vec3(0, 0, f[0]) : vec3(f[0], f[1], f[2]);
+    }
+    static int ParseLayer(std::string_view text) {
+        const int known = layers::ByName(text);
+        return known >= 0 ? known : ParseValue<int>(text);
+    }
+
+    bool SetField(Template::Part& part, const XmlElement& element, const pugi::xml_attribute& attribute) {
+        const auto field = part.type->fields.find(attribute.name());
+        if (field == part.type->fields.end()) return false;
+        try {
+            auto& setters = field->second.reference ? part.references : part.fields;
+            setters.push_back(field->second.parse(attribute.value()));
+        } catch (const std::exception& e) {
+            Complain(element, std::string(attribute.name()) + ": " + e.what());
+        }
+        return true;
+    }
+
+    void Unknown(const XmlElement& element, const pugi::xml_attribute& attribute) {
+        Complain(element, "<" + std::string(element.name()) + "> has no \"" + attribute.name() + "\"");
+    }
+
+    void Complain(const XmlElement& element, const std::string& what) {
+        const std::string line = element.offset_debug() >= 0 ? ":" + std::to_string(LineAt(_text, element.offset_debug())) : "";
+        log::Warning(_path + line + ": " + what);
+    }
+
+    std::string_view _text;
+    const std::string& _path;
+};
+
+std::shared_ptr<Template> Template::Parse(std::string_view xml, const std::string& path) {
+    const XmlDocument document = ParseXml(xml);
+    auto made = std::make_shared<Template>();
+    made->_root = TemplateReader(xml, path).Object(document->document_element());
+    if (made->_root.name.empty()) made->_root.name = path.substr(path.find_last_of('/') + 1);
+    return made;
+}
+
+std::shared_ptr<Template> Template::StandIn(const std::string& path) {
+    return Parse("<object><model><box color=\"ff00ff\"/></model><label text=\"?\" size=\"40\" color=\"ff00ff\"/></object>", path);
+}
+
+std::unique_ptr<Object> Template::Build(Scene& scene) const {
+    std::unique_ptr<Object> made = Build(scene, _root, 0);
+    made->_name += "(Clone)";
+    if (_root.hasReferences) Connect(*made, _root);
+    return made;
+}
+
+std::unique_ptr<Object> Template::Build(Scene& scene, const Node& node, int layer) {
+    std::unique_ptr<Object> made(new Object(scene, node.name));
+    made->_tag = node.tag;
+    made->_layer = node.layer >= 0 ? node.layer : layer;
+    made->_position = node.position;
+    made->_rotation = node.rotation;
+    made->_scale = node.scale;
+    made->_active = node.active;
+    made->_hidden = node.hidden;
+    made->_components.reserve(node.parts.size());
+    for (const Part& part : node.parts) {
+        Component& component = made->Adopt(part.type->make(), *part.type);
+        for (const auto& set : part.fields) set(component);
+    }
+    made->_children.reserve(node.children.size());
+    for (const Node& child : node.children) {
+        made->_children.push_back(Build(scene, child, made->_layer));
+        made->_children.back()->_parent = made.get();
+    }
+    return made;
+}
+
+void Template::Connect(Object& object, const Node& node) {
+    for (std::size_t i = 0; i < node.parts.size(); ++i)
+        for (const auto& set : node.parts[i].references) set(*object._components[i]);
+    for (std::size_t i = 0; i < node.children.size(); ++i)
+        if (node.children[i].hasReferences) Connect(*object._children[i], node.children[i]);
+}
+
+}  // namespace engine

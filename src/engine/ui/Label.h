@@ -1,0 +1,79 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/ui/Widget.h"
+
+namespace ui {
+
+ENUM(Overflow, int, Shrink, Clamp, Grow, GrowDown)  // GrowDown keeps the width and takes the height that it needs
+ENUM(Align, int, Left, Center, Right)
+
+// Text. "[RRGGBB]" colours what follows, up to its "[-]"; they may be nested. Size and lines are worked out in the call
+// that changes the text, so that Height tells at once how much room it takes.
+class Label final : public Widget {
+public:
+    static void Describe(engine::ClassInfo& as);
+
+    const std::string& Text() const { return _text; }
+    void SetText(std::string_view text);
+    void SetKey(std::string key);  // shows a localized text, and follows the language
+    bool markup = true;            // off for what other players wrote: their brackets are shown as they are
+
+    float FontSize() const { return _fontSize; }
+    void SetFontSize(float size);
+    void SetOverflow(Overflow overflow);
+    void SetAlign(Align align);
+    void SetSize(vec2 size) override;
+    int LineCount() const { return static_cast<int>(_lines.size()); }
+    vec2 TextSize() const { return _textSize; }  // of the text itself, without the room around it
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Paint(Canvas& canvas) override;
+
+private:
+    struct Glyph {
+        char32_t code;
+        vec2 position;  // from the upper left corner of the text
+        Color color;
+        bool colored;   // by the markup: then the label's own colour doesn't tint it
+    };
+    struct Line {
+        std::size_t first, count;
+        float width;
+    };
+    void Layout();
+    void ShowKey();
+
+    std::string _text, _key;
+    float _fontSize = 24, _shownSize = 24;
+    float _spacing = 0;       // between lines
+    Color _outline{0, 0, 0, 0};
+    Overflow _overflow = Overflow::Shrink;
+    Align _align = Align::Center;
+    bool _bold = false;
+    std::vector<Glyph> _glyphs;
+    std::vector<Line> _lines;
+    vec2 _textSize{0};
+};
+
+// Texts that rise from a point and fade: damage, "+12 gold". They stack while several are shown.
+class FloatingText final : public engine::Component {
+public:
+    static void Describe(engine::ClassInfo& as);
+    void Add(std::string_view text, Color color, float staySeconds);
+    void OnFrame() override;
+
+private:
+    struct Entry {
+        engine::Ref<Label> label;
+        float age = 0, stay = 0;
+    };
+    float _rise = 60, _fontSize = 26;
+    std::vector<Entry> _entries;
+};
+
+}  // namespace ui

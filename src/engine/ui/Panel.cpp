@@ -1,0 +1,49 @@
+#include "engine/ui/Panel.h"
+
+#include "engine/scene/Scene.h"
+#include "engine/ui/Widget.h"
+
+namespace ui {
+
+using engine::ClassInfo;
+using engine::Object;
+
+const engine::Registered<Root> root{"Root"};
+const engine::Registered<Panel> panel{"Panel"};
+const engine::Registered<Figure> figure{"Figure"};
+
+void Root::Describe(ClassInfo& as) {
+    as.Field("width", &Root::_width).Field("height", &Root::_height);
+    as.Element("root");
+}
+
+Root* Root::First() { return engine::Scene::Current().First<Root>(); }
+
+void Root::SetSize(int width, int height) {
+    _width = width;
+    _height = height;
+    Host().SetLocalScale(2.f / static_cast<float>(height));
+    // Parents come first, so that what hangs on an anchored widget finds it in its new place.
+    for (Widget* widget : Host().GetAllInChildren<Widget>()) widget->UpdateAnchors();
+}
+
+void Root::OnCreate() { SetSize(_width, _height); }
+
+void Panel::Describe(ClassInfo& as) {
+    as.Field("depth", &Panel::_depth).Field("order", &Panel::_sortingOrder).Field("alpha", &Panel::alpha);
+    as.Field("clips", &Panel::clips).Field("clipCenter", &Panel::clipCenter).Field("clipSize", &Panel::clipSize);
+    as.Element("panel");
+}
+
+Rect Panel::ClipArea() const {
+    const vec2 corner = clipCenter + clipOffset - clipSize * 0.5f;
+    return {corner.x, corner.y, clipSize.x, clipSize.y};
+}
+
+void Figure::Describe(ClassInfo& as) {
+    Panel::Describe(as);
+    as.Field("mirrored", &Figure::mirrored);
+    as.Element("figure");
+}
+
+}  // namespace ui

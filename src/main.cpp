@@ -1,0 +1,6 @@
+#include "engine/Runtime.h"
+
+int main() {
+    engine::Runtime runtime;
+    runtime.Frame(0.02f);
+}
