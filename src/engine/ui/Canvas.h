@@ -43,6 +43,13 @@ public:
     void Texture(const engine::Texture& texture, Rect place, Color color);
     void Triangle(std::string_view atlas, std::string_view name, const vec2 places[3], const vec2 parts[3], Color color);
 
+    // Where a sprite's pixels lie on the graphics card: for particles in the world.
+    struct Image {
+        unsigned texture = 0;
+        vec2 from{0}, to{0};
+    };
+    Image Locate(std::string_view atlas, std::string_view name);
+
     // Draws all panels and figures as this camera sees them. Returns the draw calls.
     int Draw(const engine::Camera& camera);
     int QuadCount() const;
