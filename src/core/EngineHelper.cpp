@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "core/DataError.h"
 #include "core/StringHelper.h"
 #include "engine/base/Parse.h"
 #include "engine/ui/Panel.h"
@@ -24,7 +25,7 @@ Version ParseVersion(std::string_view text) {
     bool good = parts.size() >= 2 && parts.size() <= version.size();
     for (std::size_t i = 0; good && i < parts.size(); ++i)
         good = engine::ReadNumber(parts[i], version[i]) && version[i] >= 0;
-    if (!good) engine::BadValue(text, "a version");
+    if (!good) throw DataError("\"" + std::string(text) + "\" is not a version");
     return version;
 }
 

@@ -30,6 +30,6 @@ public:
     static bool IsEqual(float a, float b, float epsilon);
     static std::string AddOrdinal(int number);  // "1st", "12th"
     // Below 0 when a is the lower version, 0 when both are equal. Versions have 2 to 4 numbers ("1.6.13" or "1,6,13");
-    // one that is missing counts less than 0. Anything else raises std::invalid_argument.
+    // one that is missing counts less than 0. Anything else raises a DataError.
     static int CompareVersions(std::string_view a, std::string_view b);
 };

@@ -1,5 +1,6 @@
 #include "core/StringHelper.h"
 
+#include "core/DataError.h"
 #include "engine/Clock.h"
 #include "engine/base/Parse.h"
 #include "engine/base/Utf.h"
@@ -20,7 +21,7 @@ std::string Join(const std::vector<N>& list, char delimiter) {
 template <class N>
 N WholeNumber(std::string_view text) {
     N number = 0;
-    if (!engine::ReadNumber(text, number)) engine::BadValue(text, "a whole number");
+    if (!engine::ReadNumber(text, number)) throw DataError("\"" + std::string(text) + "\" is not a whole number");
     return number;
 }
 
@@ -91,7 +92,7 @@ bool StringHelper::ParseIntArray(std::string_view text, Grid<int>& out, int widt
     std::vector<std::string_view> tokens = Split(text, " \r\n\t;,");
     std::erase(tokens, std::string_view{});
     if (tokens.size() < out.Cells().size()) {
-        engine::BadValue(text, "a grid of " + std::to_string(width) + " x " + std::to_string(height) + " numbers");
+        throw DataError("fewer than " + std::to_string(width) + " x " + std::to_string(height) + " numbers in a grid");
     }
     auto token = tokens.begin();
     for (int row = 0; row < height; ++row)

@@ -8,8 +8,8 @@
 #include "core/Grid.h"
 #include "engine/base/Enum.h"
 
-// Values that stand as text in tables, settings and server messages. Numbers that can't be read raise
-// std::invalid_argument: such a table or list is broken as a whole.
+// Values that stand as text in tables, settings and server messages. Numbers that can't be read raise a DataError: such
+// a list is broken as a whole.
 class StringHelper {
 public:
     static bool ParseBool(std::string_view text, bool fallback);  // "true" or "1", "false" or "0", in any case

@@ -1,5 +1,6 @@
 #include "core/XMLHelper.h"
 
+#include "core/DataError.h"
 #include "core/StringHelper.h"
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
@@ -40,7 +41,9 @@ bool XMLHelper::ParseColor(const XmlElement& element, const char* name, Color32&
     std::uint8_t bytes[3];
     for (int i = 0; i < 3; ++i) {
         int value = -1;
-        if (!engine::ReadNumber(parts[i], value) || value < 0 || value > 255) engine::BadValue(parts[i], "0 to 255");
+        if (!engine::ReadNumber(parts[i], value) || value < 0 || value > 255) {
+            throw DataError(std::string(name) + ": \"" + std::string(parts[i]) + "\" is not 0 to 255");
+        }
         bytes[i] = static_cast<std::uint8_t>(value);
     }
     color = {bytes[0], bytes[1], bytes[2], 255};

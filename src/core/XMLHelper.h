@@ -16,8 +16,7 @@ public:
     static float ParseFloat(const XmlElement& element, const char* name, float fallback = 0);
     static std::string ParseString(const XmlElement& element, const char* name, std::string_view fallback = "");
 
-    // "255,128,0"; false, and the colour as it was, when these aren't three parts. A part beyond 0 to 255 raises
-    // std::invalid_argument.
+    // "255,128,0"; false, and the colour as it was, when these aren't three parts. One beyond 0 to 255 is a DataError.
     static bool ParseColor(const XmlElement& element, const char* name, Color32& color);
 
     // Parts that are no numbers are logged and left out.

@@ -1,5 +1,6 @@
 #include "core/EngineHelper.h"
 
+#include "core/DataError.h"
 #include "core/Vector2Extension.h"
 #include "engine/ui/Widget.h"
 #include "support/World.h"
@@ -66,7 +67,7 @@ TEST(EngineHelper, VersionsAreComparedNumberByNumber) {
         EXPECT_EQ(EngineHelper::CompareVersions(c.b, c.a), -c.order) << c.b;
     }
     for (const char* none : {"", "1", "abc", "1.x", "1.-2", "1.2.3.4.5"})
-        EXPECT_THROW(EngineHelper::CompareVersions("1.0", none), std::invalid_argument) << none;
+        EXPECT_THROW(EngineHelper::CompareVersions("1.0", none), DataError) << none;
 }
 
 TEST(EngineHelper, PointsTurnCounterClockwise) {

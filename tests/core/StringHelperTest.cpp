@@ -1,5 +1,6 @@
 #include "core/StringHelper.h"
 
+#include "core/DataError.h"
 #include "core/XMLHelper.h"
 #include "engine/files/Localization.h"
 #include "support/World.h"
@@ -29,7 +30,7 @@ TEST(StringHelper, ListsComeBackAsTheyWereWritten) {
     EXPECT_EQ(StringHelper::ParseLongList("-1;9000000000", ';'), ids);
     EXPECT_TRUE(StringHelper::ParseIntList("", ';').empty());
     for (const char* broken : {"3;;4", "3;x", "3;99999999999"}) {
-        EXPECT_THROW(StringHelper::ParseIntList(broken, ';'), std::invalid_argument) << broken;
+        EXPECT_THROW(StringHelper::ParseIntList(broken, ';'), DataError) << broken;
     }
 }
 
@@ -42,7 +43,7 @@ TEST(StringHelper, GridsAreReadRowByRow) {
     EXPECT_EQ(grid(1, 1), 2);
     EXPECT_FALSE(StringHelper::ParseIntArray("", grid, 3, 1, false));
     EXPECT_EQ(grid, Grid<int>(3, 1));
-    EXPECT_THROW(StringHelper::ParseIntArray("1 2 3", grid, 2, 2, false), std::invalid_argument);
+    EXPECT_THROW(StringHelper::ParseIntArray("1 2 3", grid, 2, 2, false), DataError);
 }
 
 TEST(StringHelper, DistanceCountsTheEditsBetweenTwoTexts) {
@@ -93,7 +94,7 @@ TEST(XMLHelper, ColorsHaveThreeParts) {
     EXPECT_EQ(color, Color32());
     EXPECT_TRUE(XMLHelper::ParseColor(a, "red", color));
     EXPECT_EQ(color, (Color32{255, 0, 9, 255}));
-    EXPECT_THROW(XMLHelper::ParseColor(a, "high", color), std::invalid_argument);
+    EXPECT_THROW(XMLHelper::ParseColor(a, "high", color), DataError);
 }
 
 }  // namespace
