@@ -61,6 +61,12 @@ R CallLeniently(F&& f, Args&&... args) {
 // A method of one object, or a function that is only called while its owner lives. Made by Bind.
 template <class T, class F>
 struct Bound {
+    // The plain call, for callbacks that the target itself keeps and so needs no watch over.
+    template <class... Args>
+    std::invoke_result_t<F&, T*, Args...> operator()(Args&&... args) {
+        return std::invoke(function, target, std::forward<Args>(args)...);
+    }
+
     T* target;
     F function;
 };
