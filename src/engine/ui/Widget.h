@@ -38,6 +38,7 @@ public:
     virtual void SetColor(Color color) { _color = color; }
     float Alpha() const { return _color.a; }
     void SetAlpha(float alpha) { SetColor(_color.WithAlpha(alpha)); }
+    Color tint;  // over its own colour: a button darkens all that stands on it, and a fade takes it along
 
     // An edge that follows one of another rectangle: `relative` of the way across it (0 left or bottom, 1 right or top)
     // plus `absolute` units. The rectangle is that of `anchorTarget`, or else the whole screen. Changes show at once.
