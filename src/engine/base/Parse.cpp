@@ -44,7 +44,34 @@ void BadValue(std::string_view text, std::string_view expected) {
     throw std::invalid_argument("\"" + std::string(text) + "\" is not " + std::string(expected));
 }
 
+vec3 ParsePlace(std::string_view text) {
+    float f[3] = {};
+    if (detail::ParseFloats(text, f, 3) < 1) BadValue(text, "one, two or three numbers");
+    return {f[0], f[1], f[2]};
+}
+
+vec3 ParseTurn(std::string_view text) {
+    float f[3] = {};
+    const int count = detail::ParseFloats(text, f, 3);
+    if (count != 1 && count != 3) BadValue(text, "one or three numbers");
+    return count == 1 ? vec3(0, 0, f[0]) : vec3(f[0], f[1], f[2]);
+}
+
 void NameColor(std::string name, Color color) { Palette()[std::move(name)] = color; }
+
+bool ReadColor(std::string_view text, Color& out) {
+    if (const auto named = Palette().find(text); named != Palette().end()) {
+        out = named->second;
+        return true;
+    }
+    if (text.starts_with('#')) text.remove_prefix(1);
+    unsigned value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, 16);
+    if ((text.size() != 6 && text.size() != 8) || error != std::errc() || end != text.data() + text.size()) return false;
+    if (text.size() == 6) value = value << 8 | 0xff;
+    out = {(value >> 24) / 255.f, (value >> 16 & 0xff) / 255.f, (value >> 8 & 0xff) / 255.f, (value & 0xff) / 255.f};
+    return true;
+}
 
 namespace detail {
 
@@ -71,15 +98,9 @@ int ParseFloats(std::string_view text, float* out, int most) {
 }
 
 Color ParseColor(std::string_view text) {
-    if (const auto named = Palette().find(text); named != Palette().end()) return named->second;
-    std::string_view digits = text.starts_with('#') ? text.substr(1) : text;
-    unsigned value = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
-    if ((digits.size() != 6 && digits.size() != 8) || error != std::errc() || end != digits.data() + digits.size()) {
-        BadValue(text, "a colour (rrggbb, rrggbbaa, or a name of the palette)");
-    }
-    if (digits.size() == 6) value = value << 8 | 0xff;
-    return {(value >> 24) / 255.f, (value >> 16 & 0xff) / 255.f, (value >> 8 & 0xff) / 255.f, (value & 0xff) / 255.f};
+    Color color;
+    if (!ReadColor(text, color)) BadValue(text, "a colour (rrggbb, rrggbbaa, or a name of the palette)");
+    return color;
 }
 
 }  // namespace detail

@@ -78,8 +78,10 @@ void Widget::UpdateAnchors() {
     const auto follow = [&](int axis, const Anchor& low, const Anchor& high, float from, float length) {
         const float a = from + length * low.relative + low.absolute, b = from + length * high.relative + high.absolute;
         if (low.used && high.used) size[axis] = std::max(b - a, 0.f);
-        if (low.used) place[axis] = a - corner[axis] * size[axis];
-        else if (high.used) place[axis] = b - (1 + corner[axis]) * size[axis];
+        if (low.used)
+            place[axis] = a - corner[axis] * size[axis];
+        else if (high.used)
+            place[axis] = b - (1 + corner[axis]) * size[axis];
     };
     follow(0, left, right, rect.x, rect.width);
     follow(1, bottom, top, rect.y, rect.height);

@@ -52,8 +52,8 @@ public:
     void SetAnchorTarget(engine::Object* target);
     void UpdateAnchors();
 
-    Panel* GetPanel() const;    // the one that draws it
-    bool IsVisible() const;     // running, not fully transparent, and inside its panel's clip area
+    Panel* GetPanel() const;  // the one that draws it
+    bool IsVisible() const;   // running, not fully transparent, and inside its panel's clip area
 
     void OnEnable() override;
 
@@ -65,6 +65,11 @@ protected:
     Color _color;
 
 private:
+    friend class Canvas;
+    struct Seen {  // in the last picture, in pixels
+        vec2 origin{0}, x{0}, y{0};
+    };
+
     Rect AnchorRect() const;
     void SetLeft(vec2 anchor) { SetAnchor(Side::Left, anchor.x, anchor.y); }
     void SetRight(vec2 anchor) { SetAnchor(Side::Right, anchor.x, anchor.y); }
@@ -75,6 +80,7 @@ private:
     int _depth = 0;
     Anchor _anchors[4];
     engine::Ref<engine::Object> _anchorTarget;
+    Seen _seen;
 };
 
 }  // namespace ui
