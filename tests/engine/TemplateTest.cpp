@@ -1,8 +1,7 @@
 #include "engine/scene/Template.h"
 
-#include <filesystem>
-
 #include "engine/files/Resources.h"
+#include "support/Folder.h"
 #include "support/World.h"
 
 namespace {
@@ -101,10 +100,10 @@ TEST_F(Templates, AnInstanceIsOnTheLayerOfItsParent) {
 }
 
 TEST(Includes, BringATemplateWhosePartsCanBeChanged) {
-    const auto content = std::filesystem::temp_directory_path() / ("includes" + std::to_string(getpid()));
-    engine::WriteFile(content / "Gate.xml", R"(
+    const Folder content;
+    engine::WriteFile(content.path / "Gate.xml", R"(
         <object at="1 0 0"><door name="Wing" width="2"/><door name="Wing" width="3"/><object name="Post"/></object>)");
-    engine::Runtime runtime{{.content = content}};
+    engine::Runtime runtime{{.content = content.path}};
     const auto yard = Template::Parse(R"(
         <object>
             <include path="Gate" name="Front">
@@ -116,7 +115,6 @@ TEST(Includes, BringATemplateWhosePartsCanBeChanged) {
                                       "Yard");
     engine::log::Capture log;
     const Object* front = engine::Scene::Current().Instantiate(yard.get())->Find("Front");
-    std::filesystem::remove_all(content);
 
     std::string names;
     for (const auto& child : front->Children()) names += child->Name() + " ";

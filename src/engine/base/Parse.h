@@ -26,6 +26,10 @@ std::string NumberText(float value);
 // Gives a colour a name that templates and label texts may use in place of its digits.
 void NameColor(std::string name, Color color);
 
+// A place, of which "4" is the one on the x axis, and a turn in degrees, of which "90" is one about the view axis.
+vec3 ParsePlace(std::string_view text);
+vec3 ParseTurn(std::string_view text);
+
 namespace detail {
 bool ParseBool(std::string_view text);
 int ParseInt(std::string_view text);

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Enum.h"
 #include "engine/base/Math.h"
 #include "engine/base/Value.h"
 #include "engine/files/Asset.h"
@@ -22,21 +23,23 @@ namespace engine {
 //     </clip>
 //   </clips>
 //
-// What a key leaves out isn't moved by it; between keys the values go evenly, or eased ("in", "out", "both", "step").
+// Without seconds a clip lasts until its last key or event. What a key leaves out isn't moved by it. The way to a key is
+// even, or eased ("in", "out", "both"), or none ("step"); a turn goes through all the degrees that are written, so that
+// 0 to 720 is two rounds. A colour is told to the components of its node, by the method OnColorUpdated.
 struct Clip {
-    enum class Ease { Even, In, Out, Both, Step };
+    MEMBER_ENUM(Ease, int, even, in, out, both, step)
     struct Key {
         float time;
-        vec4 value;  // a place, a turn as a quaternion, a scale or a colour
+        vec4 value;  // a place, a turn in degrees, a scale or a colour
         Ease ease;
     };
     struct Track {
         enum class Kind { Position, Rotation, Scale, Color } kind;
-        std::vector<Key> keys;
+        std::vector<Key> keys;  // by time, at least one
         vec4 At(float time) const;
     };
     struct Node {
-        std::string path;
+        int path;  // index into the paths of the set
         std::vector<Track> tracks;
     };
     struct Event {
@@ -54,8 +57,11 @@ struct Clip {
 
 class ClipSet final : public Asset {
 public:
+    // Mistakes are logged with path and line, and left out. Raises std::runtime_error for what is no XML at all.
     static std::shared_ptr<ClipSet> Parse(std::string_view xml, const std::string& path);
+
     std::vector<Clip> clips;
+    std::vector<std::string> paths;  // of all nodes that any clip moves
 };
 
 }  // namespace engine
