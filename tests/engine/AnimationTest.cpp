@@ -66,7 +66,7 @@ protected:
 TEST_F(Clips, MoveWhatTheirKeysNameAndNothingElse) {
     arm.SetLocalScale(3);
     arm.AddChild("Hand");
-    Use(R"(<node path="Arm"><key t="0" at="0 0 0"/><key t="1" at="8 0 0" ease="in"/><key t="2" at="0 1 0" ease="step"/></node>
+    Use(R"(<node path="Arm"><key t="0" at="0 0 0" ease="in"/><key t="1" at="8 0 0" ease="step"/><key t="2" at="0 1 0"/></node>
            <node path="Arm/Hand"><key t="0" turn="0 0 0"/><key t="2" turn="0 720 0"/></node>
            <node path="."><key t="0" scale="1"/><key t="1" scale="2"/></node>
            <node path="Tail"><key t="0" at="1 1 1"/></node>)");

@@ -189,7 +189,7 @@ vec4 Clip::Track::At(float time) const {
     if (next == keys.begin()) return next->value;
     const Key& last = next[-1];
     if (next == keys.end()) return last.value;
-    return glm::mix(last.value, next->value, Eased((time - last.time) / (next->time - last.time), next->ease));
+    return glm::mix(last.value, next->value, Eased((time - last.time) / (next->time - last.time), last.ease));
 }
 
 std::shared_ptr<ClipSet> ClipSet::Parse(std::string_view xml, const std::string& path) {

@@ -17,15 +17,16 @@ namespace engine {
 //   <clips>
 //     <clip name="hero_slash" seconds="0.6">                 loop="true" for one that goes round
 //       <node path="Body/ArmR">                              "" or "." is the animated object itself
-//         <key t="0" turn="0 0 0"/> <key t="0.2" turn="-90 0 0" at="0 1 0" scale="1" color="ffffff" ease="in"/>
+//         <key t="0" turn="0 0 0" ease="in"/> <key t="0.2" turn="-90 0 0" at="0 1 0" scale="1" color="ffffff"/>
 //       </node>
 //       <event t="0.25" call="Attack"/> <event t="0" call="PlaySound" text="swing;1"/> <event t="0.3" call="StopFrame" number="0.1"/>
 //     </clip>
 //   </clips>
 //
-// Without seconds a clip lasts until its last key or event. What a key leaves out isn't moved by it. The way to a key is
-// even, or eased ("in", "out", "both"), or none ("step"); a turn goes through all the degrees that are written, so that
-// 0 to 720 is two rounds. A colour is told to the components of its node, by the method OnColorUpdated.
+// Without seconds a clip lasts until its last key or event. What a key leaves out isn't moved by it. The way from a
+// key to the next is even, or eased ("in", "out", "both"), or none until then ("step"); a turn goes through all the
+// degrees that are written, so that 0 to 720 is two rounds. A colour is told to the components of its node, by the method
+// OnColorUpdated.
 struct Clip {
     MEMBER_ENUM(Ease, int, even, in, out, both, step)
     struct Key {
