@@ -97,18 +97,21 @@ public:
     }
 
     R operator()(Args... args) const {
-        if (!_call || (_bound && !_life.Alive())) return detail::NoAnswer<R>();
+        if (!_call || Gone()) return detail::NoAnswer<R>();
         const auto call = _call;  // the callee may replace this very handler
         return call->Run(static_cast<Args>(args)...);
     }
 
     explicit operator bool() const { return _call != nullptr; }
+    bool Gone() const { return _bound && !_life.Alive(); }  // its target was destroyed: it stays silent for ever
     bool operator==(const Handler& other) const {
         if (_call == other._call) return true;
         return _call && other._call && _target == other._target && _call->Same(*other._call);
     }
 
 private:
+    template <class...>
+    friend class Handlers;
     struct Call {
         virtual ~Call() = default;
         virtual R Run(Args... args) const = 0;
@@ -159,8 +162,16 @@ public:
     using Handler = engine::Handler<void(Args...)>;
 
     bool Add(Handler handler) {
-        if (!handler || Has(handler)) return false;
-        auto chain = _chain ? std::make_shared<std::vector<Handler>>(*_chain) : std::make_shared<std::vector<Handler>>();
+        if (!handler) return false;
+        auto chain = std::make_shared<std::vector<Handler>>();
+        if (_chain) {
+            // Those whose target is gone leave here; a new object in the same memory must not be taken for them.
+            for (const Handler& known : *_chain) {
+                if (known.Gone()) continue;
+                if (known == handler) return false;
+                chain->push_back(known);
+            }
+        }
         chain->push_back(std::move(handler));
         _chain = std::move(chain);
         return true;
@@ -180,9 +191,10 @@ public:
     bool Empty() const { return !_chain || _chain->empty(); }
 
     void operator()(Args... args) const {
-        const auto chain = _chain;
+        const auto chain = _chain;  // keeps all of them, whoever leaves meanwhile
         if (!chain) return;
-        for (const Handler& handler : *chain) handler(args...);
+        for (const Handler& handler : *chain)
+            if (!handler.Gone()) handler._call->Run(args...);
     }
 
 private:
