@@ -40,6 +40,12 @@ TEST_F(Art, TemplatesNameOnlyWhatThereIs) {
         if (line.text.starts_with("Prefab/")) ADD_FAILURE() << line.text;
 }
 
+TEST_F(Art, ColoursHaveTheirNamesBeforeAnyStyleIsUsed) {
+    const auto source = engine::Template::Parse(R"(<sprite color="lantern"/>)", "Test/Lamp");
+    const engine::Object* lamp = engine::Scene::Current().Instantiate(source.get());
+    EXPECT_EQ(lamp->Get<ui::Sprite>()->GetColor(), engine::ParseValue<Color>("ffce62"));
+}
+
 TEST_F(Art, SpritesCanBeDrawn) {
     for (const std::string& path : Files("Sprites", ".svg")) {
         const engine::Pixels pixels = engine::ReadPicture(engine::ReadFile(PROJECT_ROOT "/content/" + path + ".svg"));
