@@ -64,6 +64,8 @@ struct Canvas::Impl {
     bool steady = true;   // of the same size as in the last frame
     bool still = true;    // and in the same place
     bool upright = true;  // neither turned nor mirrored
+    vec2 screen{0};
+    bool fresh = true;  // the screen has another size than in the last frame
     int count = 0;
 };
 
@@ -83,6 +85,7 @@ int Canvas::Draw(const engine::Camera& camera) {
     toPixels = toPixels * camera.Projection() * camera.View();
 
     Impl& impl = *_impl;
+    impl.fresh = std::exchange(impl.screen, size) != size;
     impl.quads.Clear();
     impl.order.Update();
     for (const DrawOrder::Sheet& sheet : impl.order.Sheets()) {
@@ -142,7 +145,7 @@ void Canvas::Impl::Place(Widget& widget) {
     const auto near = [](vec2 a, vec2 b) { return std::abs(a.x - b.x) < Same && std::abs(a.y - b.y) < Same; };
     Widget::Seen& seen = widget._seen;
     // What is seen for the first time stands, unless something makes it grow into the screen.
-    const bool first = seen.x == vec2(0);
+    const bool first = fresh || seen.x == vec2(0);
     steady =
         first ? std::abs(glm::length(x) - sheet.density) < 0.01f * sheet.density : near(x, seen.x) && near(y, seen.y);
     still = steady && (first || near(origin, seen.origin));
