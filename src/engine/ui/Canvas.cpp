@@ -78,7 +78,8 @@ int Canvas::QuadCount() const { return _impl->count; }
 int Canvas::Draw(const engine::Camera& camera) {
     const engine::Screen& screen = engine::Screen::Current();
     const vec2 size(screen.Width(), screen.Height());
-    Atlas::Current().BeginFrame(size);
+    Atlas::Current().Fit(size);
+    Atlas::Current().BeginFrame();
     mat4 toPixels(1);
     toPixels[0][0] = toPixels[3][0] = size.x * 0.5f;
     toPixels[1][1] = toPixels[3][1] = size.y * 0.5f;
@@ -315,7 +316,7 @@ void Canvas::Impl::Paint(const engine::Particles& particles) {
 
 Canvas::Image Canvas::Locate(std::string_view atlas, std::string_view name) {
     const engine::Screen& screen = engine::Screen::Current();
-    Atlas::Current().BeginFrame({screen.Width(), screen.Height()});
+    Atlas::Current().Fit({screen.Width(), screen.Height()});
     return Atlas::Current().Draw(_impl->Picture(atlas, name), static_cast<float>(screen.Height()) / 720);
 }
 
