@@ -134,7 +134,7 @@ const std::string_view WholeVertexShader = R"(
 out vec2 place;
 void main() {
     place = vec2(gl_VertexID == 1 ? 2 : 0, gl_VertexID == 2 ? 2 : 0);
-    gl_Position = vec4(place * 2 - 1, 0, 1);
+    gl_Position = vec4(place * 2 - 1, 1, 1);  // behind everything
 }
 )";
 

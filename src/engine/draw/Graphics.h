@@ -18,7 +18,7 @@ void SetContext(unsigned number);
 // A vertex and a fragment shader, linked. Raises std::runtime_error with the compiler's words.
 class Program {
 public:
-    Program(std::string_view vertex, std::string_view fragment, std::string_view defines = {});
+    Program(std::string_view vertex, std::string_view fragment, std::string_view defines = "");
     ~Program();
     Program(const Program&) = delete;
 

@@ -155,7 +155,11 @@ void Label::Layout() {
     const bool grows = _overflow == Overflow::Grow;
     const auto widthAt = [&](float size) { return grows || _size.x <= 0 ? Endless : _size.x / size + 1e-4f; };
     bool whole = Break(widthAt(_fontSize));
-    const auto fits = [&] { return whole && (HeightAt(_shownSize) <= _size.y + 0.01f || _size.y <= 0); };
+    // The room above the first line and below the last one may be lost.
+    const auto fits = [&] {
+        const float spare = (LineHeight - 1) * _shownSize;
+        return whole && (HeightAt(_shownSize) - spare <= _size.y + 0.01f || _size.y <= 0);
+    };
 
     if (_overflow == Overflow::Shrink && !fits()) {
         // The largest size that fits, found by halving.
@@ -167,9 +171,9 @@ void Label::Layout() {
         }
         _shownSize = low;
         Break(widthAt(low));
-    } else if (_overflow == Overflow::Clamp && HeightAt(_fontSize) > _size.y) {
-        const float line = LineHeight * _fontSize + _spacing;
-        const auto room = static_cast<std::size_t>(std::max(1.f, std::floor((_size.y + _spacing) / line + 0.01f)));
+    } else if (_overflow == Overflow::Clamp && !fits()) {
+        const float spare = (LineHeight - 1) * _fontSize, line = LineHeight * _fontSize + _spacing;
+        const auto room = static_cast<std::size_t>(std::max(1.f, (_size.y + spare + _spacing) / line + 0.01f));
         if (room < _lines.size()) Cut(room, widthAt(_fontSize));
     }
 
