@@ -123,8 +123,8 @@ struct Display::Impl {
     unsigned number = 0;
     struct Tools {  // all that lives on the graphics card
         gl::Target picture;
-        WorldPainter world;
         Finish finish;
+        WorldPainter world{finish};
     };
     std::unique_ptr<Tools> tools;
     std::vector<Camera*> cameras;
@@ -201,7 +201,7 @@ void Display::Draw() {
     _cost = {};
     _impl->MakeCurrent();
     const Screen& screen = Screen::Current();
-    auto& [picture, world, finish] = *_impl->tools;
+    auto& [picture, finish, world] = *_impl->tools;
     picture.Resize(screen.Width(), screen.Height(), screen.Quality() > 0 ? 4 : 0);
     picture.Bind();
     glDisable(GL_SCISSOR_TEST);
@@ -220,7 +220,6 @@ void Display::Draw() {
             _cost.quads += ui::Canvas::Current().QuadCount();
         } else {
             world.Draw(*camera, picture, _cost);
-            if (camera->hdr) finish.AddGlow(picture);
         }
     }
     _cost.drawCalls += finish.DrawFades(picture);
