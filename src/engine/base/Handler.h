@@ -103,21 +103,23 @@ public:
     template <class T, class F>
     Handler(Bound<T, F> bound) : _life(bound.target), _bound(true) {
         if constexpr (std::is_member_function_pointer_v<F>) {
-            // The class that has the method: a base and a class derived from it may bind the same one.
+            // By the class that has the method: its base and a class derived from it may bind the same one.
             using C = typename detail::ClassOf<F>::type;
-            _call = std::make_shared<MethodCall<std::conditional_t<std::is_const_v<T>, const C, C>, F>>(bound.target,
-                                                                                                       bound.function);
+            using Owner = std::conditional_t<std::is_const_v<T>, const C, C>;
+            _call = std::make_shared<MethodCall<Owner, F>>(bound.target, bound.function);
         } else {
             _call = std::make_shared<FreeCall<F>>(std::move(bound.function));
         }
     }
 
     R operator()(Args... args) const {
-        const auto held = _call;  // the callee may replace this very handler
-        return Call(std::forward<Args>(args)...);
+        if (!_call || Gone()) return detail::NoAnswer<R>();
+        const auto call = _call;  // the callee may replace this very handler
+        return call->Run(std::forward<Args>(args)...);
     }
 
     explicit operator bool() const { return _call != nullptr; }
+    bool Gone() const { return _bound && !_life.Alive(); }  // its target was destroyed: it stays silent for ever
     bool operator==(const Handler& other) const {
         if (_call == other._call) return true;
         return _call && other._call && _life == other._life && _call->Same(*other._call);
@@ -126,25 +128,18 @@ public:
 private:
     template <class...>
     friend class Handlers;
-
-    bool Gone() const { return _bound && !_life.Alive(); }
-    R Call(Args... args) const {  // for those who keep the handler as it is meanwhile
-        if (!_call || Gone()) return detail::NoAnswer<R>();
-        return _call->Run(std::forward<Args>(args)...);
-    }
-
-    struct Callee {
-        virtual ~Callee() = default;
+    struct Call {
+        virtual ~Call() = default;
         virtual R Run(Args... args) const = 0;
-        virtual bool Same(const Callee&) const { return false; }
+        virtual bool Same(const Call&) const { return false; }
     };
     template <class F>
-    struct FreeCall final : Callee {
+    struct FreeCall final : Call {
         explicit FreeCall(F f) : function(std::move(f)) {}
         R Run(Args... args) const override {
             return detail::CallLeniently<R>(function, std::forward<Args>(args)...);
         }
-        bool Same(const Callee& other) const override {
+        bool Same(const Call& other) const override {
             if constexpr (std::is_pointer_v<F>) {
                 return typeid(other) == typeid(*this) && static_cast<const FreeCall&>(other).function == function;
             } else {
@@ -154,7 +149,7 @@ private:
         mutable F function;
     };
     template <class T, class M>
-    struct MethodCall final : Callee {
+    struct MethodCall final : Call {
         MethodCall(T* t, M m) : target(t), method(m) {}
         R Run(Args... args) const override {
             const auto call = [this]<class... A>(A&&... a) -> decltype(std::invoke(method, *target, std::forward<A>(a)...)) {
@@ -162,7 +157,7 @@ private:
             };
             return detail::CallLeniently<R>(call, std::forward<Args>(args)...);
         }
-        bool Same(const Callee& other) const override {
+        bool Same(const Call& other) const override {
             if (typeid(other) != typeid(*this)) return false;
             const auto& call = static_cast<const MethodCall&>(other);
             return call.target == target && call.method == method;
@@ -171,7 +166,7 @@ private:
         M method;
     };
 
-    std::shared_ptr<const Callee> _call;
+    std::shared_ptr<const Call> _call;
     LifeLink _life;
     bool _bound = false;
 };
@@ -206,9 +201,10 @@ public:
     bool Empty() const { return !_chain || _chain->empty(); }
 
     void operator()(Args... args) const {
-        const auto chain = _chain;
+        const auto chain = _chain;  // keeps all of them, whoever leaves meanwhile
         if (!chain) return;
-        for (const Handler& handler : *chain) handler.Call(args...);
+        for (const Handler& handler : *chain)
+            if (!handler.Gone()) handler._call->Run(args...);
     }
 
 private:

@@ -49,9 +49,6 @@ constexpr std::pair<int, Key> keys[] = {
     {SDLK_x, Key::X},
 };
 
-// Keys that go on working while they are held: those that edit a text.
-bool Repeats(Key key) { return key == Key::Backspace || key == Key::Delete || key == Key::Left || key == Key::Right; }
-
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
 }  // namespace
@@ -126,8 +123,8 @@ struct Display::Impl {
     unsigned number = 0;
     struct Tools {  // all that lives on the graphics card
         gl::Target picture;
-        WorldPainter world;
         Finish finish;
+        WorldPainter world{finish};
     };
     std::unique_ptr<Tools> tools;
     std::vector<Camera*> cameras;
@@ -190,12 +187,9 @@ void Display::Impl::Take(const SDL_Event& event) {
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            for (const auto& [code, key] : keys) {
-                if (code != event.key.keysym.sym) continue;
-                if (event.key.repeat && !Repeats(key)) return;
-                if (event.key.repeat) input.Press(key, false);
-                return input.Press(key, event.type == SDL_KEYDOWN);
-            }
+            if (event.key.repeat) return;  // Input does that itself
+            for (const auto& [code, key] : keys)
+                if (code == event.key.keysym.sym) return input.Press(key, event.type == SDL_KEYDOWN);
             return;
         case SDL_TEXTINPUT:
             return input.Type(event.text.text);
@@ -207,7 +201,7 @@ void Display::Draw() {
     _cost = {};
     _impl->MakeCurrent();
     const Screen& screen = Screen::Current();
-    auto& [picture, world, finish] = *_impl->tools;
+    auto& [picture, finish, world] = *_impl->tools;
     picture.Resize(screen.Width(), screen.Height(), screen.Quality() > 0 ? 4 : 0);
     picture.Bind();
     glDisable(GL_SCISSOR_TEST);
@@ -226,7 +220,6 @@ void Display::Draw() {
             _cost.quads += ui::Canvas::Current().QuadCount();
         } else {
             world.Draw(*camera, picture, _cost);
-            if (camera->hdr) finish.AddGlow(picture);
         }
     }
     _cost.drawCalls += finish.DrawFades(picture);

@@ -6,9 +6,46 @@
 namespace engine {
 
 Finish::Finish()
-    : _shine(gl::WholeVertexShader, ShineFragmentShader),
+    : _corners(gl::WholeVertexShader, CornerFragmentShader),
+      _mix(gl::WholeVertexShader, MixFragmentShader),
+      _copy(gl::WholeVertexShader, CopyFragmentShader),
+      _shine(gl::WholeVertexShader, ShineFragmentShader),
       _blur(gl::WholeVertexShader, BlurFragmentShader),
       _fade(gl::WholeVertexShader, FadeFragmentShader) {}
+
+void Finish::ShadeCorners(gl::Target& picture, const mat4& fromClip, vec2 height) {
+    const int columns = std::max(picture.Width() / 2, 1), rows = std::max(picture.Height() / 2, 1);
+    const vec2 texel = 1.f / vec2(columns, rows);
+    const unsigned depth = picture.ResolveDepth();
+    _half.Resize(columns, rows, 0);
+    _half.Bind();
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+    glBindTexture(GL_TEXTURE_2D, depth);
+    _corners.Use();
+    _corners.Set("fromClip", fromClip);
+    _corners.Set("texel", texel);
+    _corners.Set("height", height);
+    _corners.Set("reach", 0.9f);
+    gl::DrawWhole();
+
+    const unsigned rough = _half.Resolve();
+    _halfToo.Resize(columns, rows, 0);
+    _halfToo.Bind();
+    glBindTexture(GL_TEXTURE_2D, rough);
+    _mix.Use();
+    gl::DrawWhole();
+
+    const unsigned even = _halfToo.Resolve();
+    picture.Bind();
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_ZERO, GL_SRC_COLOR, GL_ZERO, GL_ONE);
+    glBindTexture(GL_TEXTURE_2D, even);
+    _copy.Use();
+    gl::DrawWhole();
+    glDisable(GL_BLEND);
+    glEnable(GL_DEPTH_TEST);
+}
 
 void Finish::AddGlow(gl::Target& picture) {
     const int width = std::max(picture.Width() / 4, 1), height = std::max(picture.Height() / 4, 1);
@@ -32,11 +69,12 @@ void Finish::AddGlow(gl::Target& picture) {
         gl::DrawWhole();
     };
     blur(_small, _smallToo, {1.5f, 0}, 1);
-    blur(_smallToo, _small, {0, 1.5f}, 1);
-    blur(_small, _smallToo, {4, 0}, 1);
+    blur(_smallToo, _small, {0, 1.5f}, 2);
+    blur(_small, _smallToo, {3.5f, 0}, 1);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE);
-    blur(_smallToo, picture, {0, 4}, 0.7f);
+    blur(_small, picture, {0, 0.5f}, 0.4f);
+    blur(_smallToo, picture, {0, 3.5f}, 2.5f);
     glDisable(GL_BLEND);
 }
 

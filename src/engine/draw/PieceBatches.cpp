@@ -37,7 +37,7 @@ PieceBatches::Look PieceBatches::LookOf(const Material* material) {
     const auto same = [&](const Group& group) { return group.shader == &shader && group.texture == texture; };
     auto group = std::find_if(_groups.begin(), _groups.end(), same);
     if (group == _groups.end()) group = _groups.insert(group, {&shader, texture, {}});
-    return {&*group, material->color, material->tiling};
+    return {&*group, material->color.WithAlpha(material->color.a * shader.opacity), material->tiling};
 }
 
 void PieceBatches::Add(const Model& model, vec3 eye, vec3 forward) {
@@ -67,7 +67,8 @@ void PieceBatches::Add(const Model& model, vec3 eye, vec3 forward) {
                                 piece.glow,
                                 look.tiling};
         const int shape = static_cast<int>(piece.shape);
-        if (look.group->shader->blend == Blend::None) {
+        const Shader& shader = *look.group->shader;
+        if (shader.blend == Blend::None && shader.depthTest) {
             look.group->shapes[static_cast<std::size_t>(shape)].push_back(instance);
         } else {
             _blended.push_back({glm::dot(vec3(place[3]), forward), look.group, shape, instance});
@@ -84,7 +85,13 @@ void PieceBatches::Upload() {
             _buffered.insert(_buffered.end(), group.shapes[shape].begin(), group.shapes[shape].end());
         }
     _firstBlended = static_cast<int>(_buffered.size());
-    std::sort(_blended.begin(), _blended.end(), [](const auto& a, const auto& b) { return a.depth > b.depth; });
+    // What is seen through everything comes last, and its nearest pieces first: they are drawn over each other only
+    // once.
+    std::sort(_blended.begin(), _blended.end(), [](const BlendedPiece& a, const BlendedPiece& b) {
+        const bool tested = a.group->shader->depthTest;
+        if (tested != b.group->shader->depthTest) return tested;
+        return tested ? a.depth > b.depth : a.depth < b.depth;
+    });
     for (const BlendedPiece& piece : _blended) _buffered.push_back(piece.instance);
 
     glBindBuffer(GL_ARRAY_BUFFER, _buffer);
@@ -136,7 +143,12 @@ void PieceBatches::Use(const Group& group, Pass pass, const gl::Program& program
         near = vec4(vec3(place->second), shader.reach);
     program.Set("near", near);
 
+    if (pass != Pass::Blended) return;
     (shader.depthTest ? glEnable : glDisable)(GL_DEPTH_TEST);
+    (shader.depthTest ? glDisable : glEnable)(GL_STENCIL_TEST);
+    glStencilFunc(GL_EQUAL, 0, 1);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    if (shader.blend == Blend::None) glBlendFunc(GL_ONE, GL_ZERO);
     if (shader.blend == Blend::Alpha)
         glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE_MINUS_SRC_ALPHA);
     if (shader.blend == Blend::Add) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);

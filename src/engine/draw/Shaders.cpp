@@ -18,6 +18,8 @@ void Read(const XmlElement& element, Shader& shader) {
             shader.lit = ParseValue<bool>(value);
         else if (name == "blend")
             shader.blend = ParseValue<Blend>(value);
+        else if (name == "opacity")
+            shader.opacity = ParseValue<float>(value);
         else if (name == "depthTest")
             shader.depthTest = ParseValue<bool>(value);
         else if (name == "outline")
@@ -139,8 +141,9 @@ float Shadow(vec3 normal) {
 vec3 Light(vec3 normal) {
     // The sky lights what looks up, a little; the ground gives some warmth back.
     vec3 light = ambient * mix(vec3(0.72, 0.68, 0.70), vec3(1.08, 1.12, 1.2), normal.y * 0.5 + 0.5);
+    light *= 0.8 + 0.4 * dot(normal, -normalize(spot));  // what faces the viewer is a little easier to read
     float sun = dot(normal, toSun);
-    if (sun > 0) light += sunColor * sun * Shadow(normal);
+    if (sun > 0) light += sunColor * sun * mix(0.2, 1.0, Shadow(normal));
     vec3 way = lamp.xyz - spot;
     float far = length(way) / lamp.w;
     if (far < 1) light += lampColor * (1 - far * far) * (1 - far * far) * (dot(normal, normalize(way)) * 0.6 + 0.4);
@@ -167,6 +170,7 @@ void main() {
     if (outlined) surface.rgb *= vec3(0.22, 0.2, 0.28);
     else if (lit) {
         vec3 shown = surface.rgb * Light(normal) * (0.94 + 0.08 * max(up, 0.0));
+        shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.12);
         // Bright parts bend instead of breaking off.
         shown = mix(shown, 1 - 0.25 * exp((0.75 - shown) * 4.0), greaterThan(shown, vec3(0.75)));
         surface.rgb = mix(shown, surface.rgb, glow);
@@ -218,6 +222,65 @@ in vec4 color;
 out vec4 result;
 uniform sampler2D picture;
 void main() { result = color * texture(picture, texel); }
+)";
+
+// How much of the sky's light reaches each place: less where other things rise close by.
+const std::string_view CornerFragmentShader = R"(
+in vec2 place;
+out vec4 result;
+uniform sampler2D depth;
+uniform mat4 fromClip;
+uniform vec2 texel;
+uniform vec2 height;  // how much of the world the picture is high: at the eye, and more with each unit from it
+uniform float reach;
+
+vec3 At(vec2 at) {
+    vec4 far = fromClip * vec4(vec3(at, textureLod(depth, at, 0).r) * 2 - 1, 1);
+    return far.xyz / far.w;
+}
+vec3 Nearer(vec3 a, vec3 b) { return dot(a, a) < dot(b, b) ? a : b; }
+
+void main() {
+    result = vec4(1);
+    if (textureLod(depth, place, 0).r == 1.0) return;
+    vec3 here = At(place);
+    // The smaller of two steps stays on the same surface.
+    vec3 right = Nearer(At(place + vec2(texel.x, 0)) - here, here - At(place - vec2(texel.x, 0)));
+    vec3 up = Nearer(At(place + vec2(0, texel.y)) - here, here - At(place - vec2(0, texel.y)));
+    vec3 normal = normalize(cross(up, right));
+    float width = min(reach / (height.x + height.y * length(here)), 0.1);  // of the picture's height
+
+    ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
+    float turn = float((cell.x * 5 + cell.y * 9) & 15) / 16.0, dark = 0.0;
+    for (int i = 0; i < 10; ++i) {
+        float angle = (float(i) * 2.4 + turn) * 6.2831853 / 2.4 * 0.98, far = (float(i) + turn + 0.3) / 10.3;
+        vec2 at = place + vec2(cos(angle) * texel.x / texel.y, sin(angle)) * width * far;
+        vec3 way = At(clamp(at, texel, 1 - texel)) - here;
+        float size = dot(way, way);
+        float fade = max(1.0 - size / (reach * reach), 0.0);
+        dark += max(dot(way, normal) - 0.02 - 0.001 * length(here), 0.0) * inversesqrt(size + 1e-4) * fade;
+    }
+    result = vec4(vec3(1 - min(dark / 10.0 * 2.4, 0.7)), 1);
+}
+)";
+
+// Evens out the four by four cells of the above.
+const std::string_view MixFragmentShader = R"(
+out vec4 result;
+uniform sampler2D picture;
+void main() {
+    ivec2 last = textureSize(picture, 0) - 1, here = ivec2(gl_FragCoord.xy) - 2;
+    float light = 0.0;
+    for (int i = 0; i < 16; ++i) light += texelFetch(picture, clamp(here + ivec2(i & 3, i >> 2), ivec2(0), last), 0).r;
+    result = vec4(mix(vec3(0.16, 0.18, 0.3), vec3(1), light / 16.0), 1);
+}
+)";
+
+const std::string_view CopyFragmentShader = R"(
+in vec2 place;
+out vec4 result;
+uniform sampler2D picture;
+void main() { result = texture(picture, place); }
 )";
 
 const std::string_view ShineFragmentShader = R"(

@@ -15,6 +15,7 @@ struct Shader {
     std::string name;
     bool lit = true;
     Blend blend = Blend::None;
+    float opacity = 1;      // of what is blended
     bool depthTest = true;  // whether what stands in front hides it
     float outline = 0;      // width of a dark line around it, in 720ths of the picture's height
     std::string around;     // a value of the environment that is a place: seen near it only, ...
@@ -35,6 +36,7 @@ private:
 
 extern const std::string_view PieceVertexShader, PieceFragmentShader, SkyFragmentShader;
 extern const std::string_view FilmVertexShader, FilmFragmentShader;
-extern const std::string_view ShineFragmentShader, BlurFragmentShader, FadeFragmentShader;
+extern const std::string_view CornerFragmentShader, MixFragmentShader, CopyFragmentShader, ShineFragmentShader,
+    BlurFragmentShader, FadeFragmentShader;
 
 }  // namespace engine

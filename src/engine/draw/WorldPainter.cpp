@@ -17,8 +17,9 @@ vec3 Rgb(const Color& color) { return {color.r, color.g, color.b}; }
 
 }  // namespace
 
-WorldPainter::WorldPainter()
-    : _pieces(PieceVertexShader, PieceFragmentShader),
+WorldPainter::WorldPainter(Finish& finish)
+    : _finish(finish),
+      _pieces(PieceVertexShader, PieceFragmentShader),
       _depths(PieceVertexShader, "void main() {}"),
       _sky(gl::WholeVertexShader, SkyFragmentShader) {
     glGenSamplers(1, &_repeating);
@@ -30,7 +31,7 @@ WorldPainter::WorldPainter()
 
 WorldPainter::~WorldPainter() { glDeleteSamplers(1, &_repeating); }
 
-void WorldPainter::Draw(const Camera& camera, const gl::Target& target, Display::Cost& cost) {
+void WorldPainter::Draw(const Camera& camera, gl::Target& picture, Display::Cost& cost) {
     const View view = Look(camera);
     const Lamps lamps = FindLamps(camera, view);
     const bool shadowed = Gather(camera, view, lamps);
@@ -43,11 +44,12 @@ void WorldPainter::Draw(const Camera& camera, const gl::Target& target, Display:
     glActiveTexture(GL_TEXTURE0);
     if (shadowed) DrawShadows(cost);
 
-    target.Bind();
+    picture.Bind();
     const Color& background = camera.background;
     glClearColor(background.r, background.g, background.b, 0);
     if (camera.clear == Clear::Sky || camera.clear == Clear::Color) glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     if (camera.clear == Clear::Depth) glClear(GL_DEPTH_BUFFER_BIT);
+    glClear(GL_STENCIL_BUFFER_BIT);
 
     _pieces.Use();
     SetScene(view, lamps, shadowed);
@@ -58,6 +60,13 @@ void WorldPainter::Draw(const Camera& camera, const gl::Target& target, Display:
     glCullFace(GL_BACK);
 
     glDepthMask(false);
+    if (Screen::Current().Quality() > 1 && _batches.Count() > 0) {
+        const float height = 720 * view.pixel;
+        glBindSampler(0, 0);
+        _finish.ShadeCorners(picture, view.fromClip, camera.orthographic ? vec2(height, 0) : vec2(0, height));
+        glBindSampler(0, _repeating);
+        _pieces.Use();
+    }
     if (camera.clear == Clear::Sky && Environment::Current().sky) {
         DrawSky(camera, view);
         ++cost.drawCalls;
@@ -67,11 +76,13 @@ void WorldPainter::Draw(const Camera& camera, const gl::Target& target, Display:
     cost.drawCalls += _batches.Draw(PieceBatches::Pass::Blended, _pieces);
     glBindSampler(0, 0);
     glEnable(GL_DEPTH_TEST);
+    glDisable(GL_STENCIL_TEST);
     glDisable(GL_CULL_FACE);
     cost.drawCalls += _films.Draw(camera.mask, view.eye, view.toView, view.toClip);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
     glDepthMask(true);
+    if (camera.hdr) _finish.AddGlow(picture);
 }
 
 WorldPainter::View WorldPainter::Look(const Camera& camera) {
@@ -136,9 +147,10 @@ bool WorldPainter::Gather(const Camera& camera, const View& view, const Lamps& l
         if (model->SharedPieces()->bones.empty()) {
             seen.visible = view.Sees(seen.middle, seen.radius);
             if (seen.visible) {
-                const float depth = glm::dot(seen.middle, view.forward);
-                nearest = std::min(nearest, depth - seen.radius);
-                farthest = std::max(farthest, depth + seen.radius);
+                // A whole sea says little of where things are.
+                const float depth = glm::dot(seen.middle, view.forward), reach = std::min(seen.radius, 6.f);
+                nearest = std::min(nearest, depth - reach);
+                farthest = std::max(farthest, depth + reach);
             }
         }
         _seen.push_back(seen);

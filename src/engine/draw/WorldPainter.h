@@ -5,6 +5,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Display.h"
 #include "engine/draw/Films.h"
+#include "engine/draw/Finish.h"
 #include "engine/draw/PieceBatches.h"
 #include "engine/draw/ShadowMap.h"
 
@@ -15,11 +16,11 @@ class Light;
 // Draws what one camera sees of the world: the sky, the models in their light, and what floats among them.
 class WorldPainter {
 public:
-    WorldPainter();
+    explicit WorldPainter(Finish& finish);
     ~WorldPainter();
     WorldPainter(const WorldPainter&) = delete;
 
-    void Draw(const Camera& camera, const gl::Target& target, Display::Cost& cost);
+    void Draw(const Camera& camera, gl::Target& picture, Display::Cost& cost);
 
 private:
     // How the camera looks at it in this picture. Places are relative to the eye.
@@ -49,6 +50,7 @@ private:
     void SetScene(const View& view, const Lamps& lamps, bool shadowed) const;
     void DrawSky(const Camera& camera, const View& view) const;
 
+    Finish& _finish;
     gl::Program _pieces, _depths, _sky;
     PieceBatches _batches;
     Films _films;
