@@ -58,7 +58,8 @@ int Films::Draw(int layerMask, vec3 eye, const mat4& toView, const mat4& toClip)
     _program.Set("toClip", toClip);
     for (const Run& run : _runs) {
         glBindTexture(GL_TEXTURE_2D, run.texture);
-        // What is added shines, so that the soft glow takes part in it.
+        // What is added shines a little, so that the soft glow takes part in it.
+        _program.Set("shine", run.additive ? 0.3f : 1.f);
         if (run.additive)
             glBlendFunc(GL_ONE, GL_ONE);
         else

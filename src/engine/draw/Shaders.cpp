@@ -196,7 +196,7 @@ uniform bool pictured;
 void main() {
     vec4 far = toWorld * vec4(place * 2 - 1, 1, 1);
     vec3 way = normalize(far.xyz / far.w);
-    vec3 shade = way.y > 0 ? mix(level, above, pow(way.y, 0.6)) : mix(level, below, pow(-way.y, 0.5));
+    vec3 shade = way.y > 0 ? mix(level, above, pow(way.y, 0.6)) : mix(level, below, smoothstep(0.05, 0.7, -way.y));
     if (pictured) shade = above * textureLod(picture, vec2(atan(way.x, way.z) / 6.2831853 + 0.5, 0.5 - asin(way.y) / 3.1415927), 0).rgb;
     result = vec4(shade, 0);
 }
@@ -221,7 +221,11 @@ in vec2 texel;
 in vec4 color;
 out vec4 result;
 uniform sampler2D picture;
-void main() { result = color * texture(picture, texel); }
+uniform float shine;
+void main() {
+    result = color * texture(picture, texel);
+    result.a *= shine;
+}
 )";
 
 // How much of the sky's light reaches each place: less where other things rise close by.
@@ -235,7 +239,9 @@ uniform vec2 height;  // how much of the world the picture is high: at the eye, 
 uniform float reach;
 
 vec3 At(vec2 at) {
-    vec4 far = fromClip * vec4(vec3(at, textureLod(depth, at, 0).r) * 2 - 1, 1);
+    vec2 size = vec2(textureSize(depth, 0));
+    ivec2 cell = ivec2(at * size);
+    vec4 far = fromClip * vec4(vec3((vec2(cell) + 0.5) / size, texelFetch(depth, cell, 0).r) * 2 - 1, 1);
     return far.xyz / far.w;
 }
 vec3 Nearer(vec3 a, vec3 b) { return dot(a, a) < dot(b, b) ? a : b; }

@@ -56,7 +56,10 @@ void WorldPainter::Draw(const Camera& camera, gl::Target& picture, Display::Cost
     glBindSampler(0, _repeating);
     cost.drawCalls += _batches.Draw(PieceBatches::Pass::Solid, _pieces);
     glCullFace(GL_FRONT);
+    glEnable(GL_POLYGON_OFFSET_FILL);  // the back of a flat piece stays behind its front
+    glPolygonOffset(1, 4);
     cost.drawCalls += _batches.Draw(PieceBatches::Pass::Outline, _pieces);
+    glDisable(GL_POLYGON_OFFSET_FILL);
     glCullFace(GL_BACK);
 
     glDepthMask(false);
