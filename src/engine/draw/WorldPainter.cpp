@@ -13,15 +13,11 @@ namespace {
 
 constexpr float ShadowReach = 90;  // farther away nothing has a shadow
 
-vec3 Rgb(const Color& color) { return {color.r, color.g, color.b}; }
+vec4 Rgb(const Color& color) { return {color.r, color.g, color.b, 0}; }
 
 }  // namespace
 
-WorldPainter::WorldPainter(Finish& finish)
-    : _finish(finish),
-      _pieces(PieceVertexShader, PieceFragmentShader),
-      _depths(PieceVertexShader, "void main() {}"),
-      _sky(gl::WholeVertexShader, SkyFragmentShader) {
+WorldPainter::WorldPainter(Finish& finish) : _finish(finish), _sky(gl::WholeVertexShader, SkyFragmentShader) {
     glGenSamplers(1, &_repeating);
     glSamplerParameteri(_repeating, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     glSamplerParameteri(_repeating, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
@@ -42,7 +38,14 @@ void WorldPainter::Draw(const Camera& camera, gl::Target& picture, Display::Cost
     glDisable(GL_BLEND);
     glDepthMask(true);
     glActiveTexture(GL_TEXTURE0);
-    if (shadowed) DrawShadows(cost);
+    SetScene(view, lamps, shadowed);
+    if (shadowed) {
+        _shadows.Begin();
+        cost.drawCalls += _batches.Draw(PieceBatches::Pass::Shadow);
+        glActiveTexture(GL_TEXTURE1);
+        glBindTexture(GL_TEXTURE_2D, _shadows.Texture());
+        glActiveTexture(GL_TEXTURE0);
+    }
 
     picture.Bind();
     const Color& background = camera.background;
@@ -51,14 +54,12 @@ void WorldPainter::Draw(const Camera& camera, gl::Target& picture, Display::Cost
     if (camera.clear == Clear::Depth) glClear(GL_DEPTH_BUFFER_BIT);
     glClear(GL_STENCIL_BUFFER_BIT);
 
-    _pieces.Use();
-    SetScene(view, lamps, shadowed);
     glBindSampler(0, _repeating);
-    cost.drawCalls += _batches.Draw(PieceBatches::Pass::Solid, _pieces);
+    cost.drawCalls += _batches.Draw(PieceBatches::Pass::Solid);
     glCullFace(GL_FRONT);
     glEnable(GL_POLYGON_OFFSET_FILL);  // the back of a flat piece stays behind its front
     glPolygonOffset(1, 4);
-    cost.drawCalls += _batches.Draw(PieceBatches::Pass::Outline, _pieces);
+    cost.drawCalls += _batches.Draw(PieceBatches::Pass::Outline);
     glDisable(GL_POLYGON_OFFSET_FILL);
     glCullFace(GL_BACK);
 
@@ -68,15 +69,13 @@ void WorldPainter::Draw(const Camera& camera, gl::Target& picture, Display::Cost
         glBindSampler(0, 0);
         _finish.ShadeCorners(picture, view.fromClip, camera.orthographic ? vec2(height, 0) : vec2(0, height));
         glBindSampler(0, _repeating);
-        _pieces.Use();
     }
     if (camera.clear == Clear::Sky && Environment::Current().sky) {
         DrawSky(camera, view);
         ++cost.drawCalls;
-        _pieces.Use();
     }
     glEnable(GL_BLEND);
-    cost.drawCalls += _batches.Draw(PieceBatches::Pass::Blended, _pieces);
+    cost.drawCalls += _batches.Draw(PieceBatches::Pass::Blended);
     glBindSampler(0, 0);
     glEnable(GL_DEPTH_TEST);
     glDisable(GL_STENCIL_TEST);
@@ -181,6 +180,10 @@ bool WorldPainter::Gather(const Camera& camera, const View& view, const Lamps& l
         _shadows.Fit(middle, radius, lamps.toSun, view.eye);
     }
 
+    // The nearest first: what they hide needn't be worked out.
+    std::sort(_seen.begin(), _seen.end(), [&](const Seen& a, const Seen& b) {
+        return glm::dot(a.middle, view.forward) < glm::dot(b.middle, view.forward);
+    });
     _batches.Clear();
     for (const Seen& seen : _seen)
         if (seen.visible || (shadowed && _shadows.Catches(seen.middle, seen.radius)))
@@ -189,53 +192,36 @@ bool WorldPainter::Gather(const Camera& camera, const View& view, const Lamps& l
     return shadowed;
 }
 
-void WorldPainter::DrawShadows(Display::Cost& cost) {
-    _shadows.Begin();
-    _depths.Use();
-    _depths.Set("toClip", _shadows.ToMap());
-    cost.drawCalls += _batches.Draw(PieceBatches::Pass::Shadow, _depths);
-}
-
-void WorldPainter::SetScene(const View& view, const Lamps& lamps, bool shadowed) const {
+void WorldPainter::SetScene(const View& view, const Lamps& lamps, bool shadowed) {
     const Environment& world = Environment::Current();
-    _pieces.Set("toClip", view.toClip);
-    _pieces.Set("pixel", view.pixel);
-    _pieces.Set("eye", view.eye);
-    _pieces.Set("ambient", Rgb(world.ambient));
-    _pieces.Set("toSun", lamps.toSun);
-    _pieces.Set("sunColor", Rgb(lamps.sunColor));
+    PieceBatches::Scene scene{.toClip = view.toClip,
+                              .toShadows = _shadows.ToMap(),
+                              .eye = vec4(view.eye, view.pixel),
+                              .ambient = Rgb(world.ambient),
+                              .sunColor = Rgb(lamps.sunColor),
+                              .toSun = vec4(lamps.toSun, 0),
+                              .lampColor = vec4(0),
+                              .lamp = vec4(0, 0, 0, 1),
+                              .fogColor = Rgb(world.fogColor),
+                              .fogNumbers = {world.fogDensity, world.fogStart, world.fogEnd, 0},
+                              .shadowTexel = {_shadows.TexelSize(), _shadows.TexelShare(), 0, 0}};
+    scene.fogColor.a = world.fog ? static_cast<float>(world.fogMode) : 0.f;
     if (const Light* lamp = lamps.lamp) {
-        _pieces.Set("lamp", vec4(lamp->Host().Position() - view.eye, lamp->range));
-        _pieces.Set("lampColor", Rgb(lamp->color) * lamp->intensity);
-    } else {
-        _pieces.Set("lamp", vec4(0, 0, 0, 1e-6f));
+        scene.lamp = vec4(lamp->Host().Position() - view.eye, std::max(lamp->range, 0.01f));
+        scene.lampColor = Rgb(lamp->color) * lamp->intensity;
     }
-    _pieces.Set("fogMode", world.fog ? static_cast<int>(world.fogMode) : 0);
-    _pieces.Set("fogColor", Rgb(world.fogColor));
-    _pieces.Set("fogNumbers", vec3(world.fogDensity, world.fogStart, world.fogEnd));
-
-    _pieces.Set("picture", 0);
-    _pieces.Set("shadows", 1);
-    _pieces.Set("shadowLook", vec3(0));
-    if (!shadowed) return;
-    const mat4 half(0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1);
-    _pieces.Set("toShadows", half * _shadows.ToMap());
-    _pieces.Set("shadowLook",
-                vec3(Screen::Current().Quality() > 1 ? 9 : 1, _shadows.TexelSize(), _shadows.TexelShare()));
-    glActiveTexture(GL_TEXTURE1);
-    glBindTexture(GL_TEXTURE_2D, _shadows.Texture());
-    glActiveTexture(GL_TEXTURE0);
+    _batches.SetScene(scene, !shadowed ? 0 : Screen::Current().Quality() > 1 ? 9 : 1);
 }
 
 void WorldPainter::DrawSky(const Camera& camera, const View& view) const {
     const Environment& world = Environment::Current();
-    const vec3 above = Rgb(world.sky->color);
+    const vec3 above(Rgb(world.sky->color));
     glDepthFunc(GL_LEQUAL);
     _sky.Use();
     _sky.Set("toWorld", view.fromClip);
     _sky.Set("above", above);
-    _sky.Set("level", world.fog ? Rgb(world.fogColor) : glm::mix(above, vec3(1), 0.35f));
-    _sky.Set("below", Rgb(camera.background));
+    _sky.Set("level", world.fog ? vec3(Rgb(world.fogColor)) : glm::mix(above, vec3(1), 0.35f));
+    _sky.Set("below", vec3(Rgb(camera.background)));
     _sky.Set("pictured", world.sky->texture != nullptr);
     if (world.sky->texture) glBindTexture(GL_TEXTURE_2D, world.sky->texture->Id());
     gl::DrawWhole();

@@ -46,12 +46,11 @@ private:
     static View Look(const Camera& camera);
     Lamps FindLamps(const Camera& camera, const View& view) const;
     bool Gather(const Camera& camera, const View& view, const Lamps& lamps);
-    void DrawShadows(Display::Cost& cost);
-    void SetScene(const View& view, const Lamps& lamps, bool shadowed) const;
+    void SetScene(const View& view, const Lamps& lamps, bool shadowed);
     void DrawSky(const Camera& camera, const View& view) const;
 
     Finish& _finish;
-    gl::Program _pieces, _depths, _sky;
+    gl::Program _sky;
     PieceBatches _batches;
     Films _films;
     ShadowMap _shadows;
