@@ -103,11 +103,13 @@ Canvas::Image Atlas::Draw(Picture& picture, float scale) {
     for (const Picture::Drawn& drawn : picture.drawn)
         if (std::abs(drawn.scale - scale) < 0.002f * scale) return drawn.image;
 
+    const int width = std::max(1, static_cast<int>(std::lround(picture.info.size.x * scale)));
+    const int height = std::max(1, static_cast<int>(std::lround(picture.info.size.y * scale)));
     engine::Pixels pixels;
     if (picture.file.empty() || !engine::log::Guarded(picture.file, [&] {
-            pixels = engine::ReadPicture(engine::ReadFile(picture.file), scale);
+            pixels = engine::ReadPicture(engine::ReadFile(picture.file), width, height);
         })) {
-        pixels = engine::ReadPicture(StandIn, scale);
+        pixels = engine::ReadPicture(StandIn, width, height);
     }
     Canvas::Image image;
     if (pixels.width <= _side - 2 && pixels.height <= _side - 2) {
