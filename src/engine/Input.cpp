@@ -11,9 +11,13 @@ namespace engine {
 
 Input& Input::Current() { return Runtime::Current().Single<Input>(); }
 
-bool Input::KeyDown(Key key) const { return _keys[static_cast<int>(key)].down && (!_keysTaken || key == Key::Escape); }
+bool Input::KeyDown(Key key) const {
+    return _keys[static_cast<std::size_t>(key)].down && (!_keysTaken || key == Key::Escape);
+}
 
-bool Input::KeyHeld(Key key) const { return _keys[static_cast<int>(key)].held && (!_keysTaken || key == Key::Escape); }
+bool Input::KeyHeld(Key key) const {
+    return _keys[static_cast<std::size_t>(key)].held && (!_keysTaken || key == Key::Escape);
+}
 
 bool Input::KeyTyped(Key key) const {
     if (KeyDown(key)) return true;
@@ -21,7 +25,7 @@ bool Input::KeyTyped(Key key) const {
     // After a while, again and again: whenever another beat has passed since the frame before.
     const auto beats = [](double seconds) { return std::floor((seconds - 0.4) / 0.04); };
     const Clock& clock = Clock::Current();
-    const double held = clock.RealNow() - _keys[static_cast<int>(key)].since;
+    const double held = clock.RealNow() - _keys[static_cast<std::size_t>(key)].since;
     return held > 0.4 && beats(held) > beats(held - clock.RealDelta());
 }
 
@@ -59,12 +63,12 @@ void Input::BeginFrame() {
 bool Input::MustWait(const Event& event) const {
     const bool held = event.amount != 0;
     const auto changes = [&](const Switch& which) { return which.held != held && (which.down || which.up); };
-    const auto edits = [&](Key key) { return _keys[static_cast<int>(key)].down; };
+    const auto edits = [&](Key key) { return _keys[static_cast<std::size_t>(key)].down; };
     switch (event.kind) {
         case Event::Button:
             return changes(_button[event.id]);
         case Event::KeyChange:
-            return changes(_keys[event.id]);
+            return changes(_keys[static_cast<std::size_t>(event.id)]);
         case Event::Finger: {
             const auto same = [&](const Finger& finger) { return finger.id == event.id; };
             const bool moves = held == std::any_of(_touches.begin(), _touches.end(), same);
@@ -97,7 +101,7 @@ void Input::Apply(const Event& event) {
             _wheel += event.amount;
             break;
         case Event::KeyChange:
-            Set(_keys[event.id], held);
+            Set(_keys[static_cast<std::size_t>(event.id)], held);
             break;
         case Event::Text:
             _typed += event.text;

@@ -91,7 +91,7 @@ private:
 
     std::vector<Event> _events;  // not yet seen by a frame
     Switch _button[3];
-    Switch _keys[static_cast<int>(Key::X) + 1];
+    std::vector<Switch> _keys = std::vector<Switch>(EnumMembers<Key>().size());
     std::vector<Finger> _touches;
     std::optional<long long> _pointing;  // the finger that is the pointer
     bool _mouse = false, _keysTaken = false;

@@ -1,6 +1,7 @@
 #include "engine/draw/Display.h"
 
 #include <SDL.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <stdexcept>
@@ -49,9 +50,6 @@ constexpr std::pair<int, Key> keys[] = {
     {SDLK_x, Key::X},
 };
 
-// Keys that go on working while they are held: those that edit a text.
-bool Repeats(Key key) { return key == Key::Backspace || key == Key::Delete || key == Key::Left || key == Key::Right; }
-
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
 }  // namespace
@@ -63,6 +61,10 @@ struct Display::Impl {
         if (!windowed) {
             SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
             SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+            // Drawing without a graphics card takes the same large buffers in every frame: they aren't given back
+            // between.
+            mallopt(M_TRIM_THRESHOLD, 1 << 28);
+            mallopt(M_MMAP_THRESHOLD, 1 << 25);
         }
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("no display to draw on");
         try {
@@ -190,12 +192,9 @@ void Display::Impl::Take(const SDL_Event& event) {
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            for (const auto& [code, key] : keys) {
-                if (code != event.key.keysym.sym) continue;
-                if (event.key.repeat && !Repeats(key)) return;
-                if (event.key.repeat) input.Press(key, false);
-                return input.Press(key, event.type == SDL_KEYDOWN);
-            }
+            if (event.key.repeat) return;  // Input does that itself
+            for (const auto& [code, key] : keys)
+                if (code == event.key.keysym.sym) return input.Press(key, event.type == SDL_KEYDOWN);
             return;
         case SDL_TEXTINPUT:
             return input.Type(event.text.text);
