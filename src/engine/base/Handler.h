@@ -210,6 +210,13 @@ public:
         if (!chain) return;
         for (const Handler& handler : *chain) handler.Call(args...);
     }
+    // For callers that go on where one of them fails.
+    template <class Visit>
+    void Each(Visit visit) const {
+        const auto chain = _chain;
+        if (!chain) return;
+        for (const Handler& handler : *chain) visit(handler);
+    }
 
 private:
     bool Has(const Handler& handler) const {
