@@ -47,20 +47,33 @@ template <class R, class F, class... Args>
 R CallLeniently(F&& f, Args&&... args) {
     constexpr int wanted = WantedArguments<F, Args...>();
     auto all = std::forward_as_tuple(std::forward<Args>(args)...);
-    using Result = decltype(CallWithFirst<wanted>(std::forward<F>(f), all));
+    using Result = decltype(CallWithFirst<wanted>(std::forward<F>(f), std::move(all)));
     if constexpr (std::is_void_v<Result>) {
-        CallWithFirst<wanted>(std::forward<F>(f), all);
+        CallWithFirst<wanted>(std::forward<F>(f), std::move(all));
         return NoAnswer<R>();
     } else {
-        return static_cast<R>(CallWithFirst<wanted>(std::forward<F>(f), all));
+        return static_cast<R>(CallWithFirst<wanted>(std::forward<F>(f), std::move(all)));
     }
 }
+
+template <class Member>
+struct ClassOf;
+template <class M, class C>
+struct ClassOf<M C::*> {
+    using type = C;
+};
 
 }  // namespace detail
 
 // A method of one object, or a function that is only called while its owner lives. Made by Bind.
 template <class T, class F>
 struct Bound {
+    // The plain call, for callbacks that the target itself keeps and so needs no watch over.
+    template <class... Args>
+    std::invoke_result_t<F&, T*, Args...> operator()(Args&&... args) {
+        return std::invoke(function, target, std::forward<Args>(args)...);
+    }
+
     T* target;
     F function;
 };
@@ -88,39 +101,50 @@ public:
     Handler(F function) : _call(std::make_shared<FreeCall<F>>(std::move(function))) {}
 
     template <class T, class F>
-    Handler(Bound<T, F> bound) : _life(bound.target), _bound(true), _target(bound.target) {
+    Handler(Bound<T, F> bound) : _life(bound.target), _bound(true) {
         if constexpr (std::is_member_function_pointer_v<F>) {
-            _call = std::make_shared<MethodCall<T, F>>(bound.target, bound.function);
+            // The class that has the method: a base and a class derived from it may bind the same one.
+            using C = typename detail::ClassOf<F>::type;
+            _call = std::make_shared<MethodCall<std::conditional_t<std::is_const_v<T>, const C, C>, F>>(bound.target,
+                                                                                                       bound.function);
         } else {
             _call = std::make_shared<FreeCall<F>>(std::move(bound.function));
         }
     }
 
     R operator()(Args... args) const {
-        if (!_call || (_bound && !_life.Alive())) return detail::NoAnswer<R>();
-        const auto call = _call;  // the callee may replace this very handler
-        return call->Run(static_cast<Args>(args)...);
+        const auto held = _call;  // the callee may replace this very handler
+        return Call(std::forward<Args>(args)...);
     }
 
     explicit operator bool() const { return _call != nullptr; }
     bool operator==(const Handler& other) const {
         if (_call == other._call) return true;
-        return _call && other._call && _target == other._target && _call->Same(*other._call);
+        return _call && other._call && _life == other._life && _call->Same(*other._call);
     }
 
 private:
-    struct Call {
-        virtual ~Call() = default;
+    template <class...>
+    friend class Handlers;
+
+    bool Gone() const { return _bound && !_life.Alive(); }
+    R Call(Args... args) const {  // for those who keep the handler as it is meanwhile
+        if (!_call || Gone()) return detail::NoAnswer<R>();
+        return _call->Run(std::forward<Args>(args)...);
+    }
+
+    struct Callee {
+        virtual ~Callee() = default;
         virtual R Run(Args... args) const = 0;
-        virtual bool Same(const Call&) const { return false; }
+        virtual bool Same(const Callee&) const { return false; }
     };
     template <class F>
-    struct FreeCall final : Call {
+    struct FreeCall final : Callee {
         explicit FreeCall(F f) : function(std::move(f)) {}
         R Run(Args... args) const override {
-            return detail::CallLeniently<R>(function, static_cast<Args>(args)...);
+            return detail::CallLeniently<R>(function, std::forward<Args>(args)...);
         }
-        bool Same(const Call& other) const override {
+        bool Same(const Callee& other) const override {
             if constexpr (std::is_pointer_v<F>) {
                 return typeid(other) == typeid(*this) && static_cast<const FreeCall&>(other).function == function;
             } else {
@@ -130,25 +154,26 @@ private:
         mutable F function;
     };
     template <class T, class M>
-    struct MethodCall final : Call {
+    struct MethodCall final : Callee {
         MethodCall(T* t, M m) : target(t), method(m) {}
         R Run(Args... args) const override {
             const auto call = [this]<class... A>(A&&... a) -> decltype(std::invoke(method, *target, std::forward<A>(a)...)) {
                 return std::invoke(method, *target, std::forward<A>(a)...);
             };
-            return detail::CallLeniently<R>(call, static_cast<Args>(args)...);
+            return detail::CallLeniently<R>(call, std::forward<Args>(args)...);
         }
-        bool Same(const Call& other) const override {
-            return typeid(other) == typeid(*this) && static_cast<const MethodCall&>(other).method == method;
+        bool Same(const Callee& other) const override {
+            if (typeid(other) != typeid(*this)) return false;
+            const auto& call = static_cast<const MethodCall&>(other);
+            return call.target == target && call.method == method;
         }
         T* target;
         M method;
     };
 
-    std::shared_ptr<const Call> _call;
+    std::shared_ptr<const Callee> _call;
     LifeLink _life;
     bool _bound = false;
-    const void* _target = nullptr;
 };
 
 // Everybody who wants to hear of one happening, in the order in which they asked; each once, however often it asks.
@@ -161,6 +186,7 @@ public:
     bool Add(Handler handler) {
         if (!handler || Has(handler)) return false;
         auto chain = _chain ? std::make_shared<std::vector<Handler>>(*_chain) : std::make_shared<std::vector<Handler>>();
+        std::erase_if(*chain, [](const Handler& known) { return known.Gone(); });
         chain->push_back(std::move(handler));
         _chain = std::move(chain);
         return true;
@@ -182,7 +208,7 @@ public:
     void operator()(Args... args) const {
         const auto chain = _chain;
         if (!chain) return;
-        for (const Handler& handler : *chain) handler(args...);
+        for (const Handler& handler : *chain) handler.Call(args...);
     }
 
 private:

@@ -44,6 +44,19 @@ void BadValue(std::string_view text, std::string_view expected) {
     throw std::invalid_argument("\"" + std::string(text) + "\" is not " + std::string(expected));
 }
 
+vec3 ParsePlace(std::string_view text) {
+    float f[3] = {};
+    if (detail::ParseFloats(text, f, 3) < 1) BadValue(text, "one, two or three numbers");
+    return {f[0], f[1], f[2]};
+}
+
+vec3 ParseTurn(std::string_view text) {
+    float f[3] = {};
+    const int count = detail::ParseFloats(text, f, 3);
+    if (count != 1 && count != 3) BadValue(text, "one or three numbers");
+    return count == 1 ? vec3(0, 0, f[0]) : vec3(f[0], f[1], f[2]);
+}
+
 void NameColor(std::string name, Color color) { Palette()[std::move(name)] = color; }
 
 namespace detail {

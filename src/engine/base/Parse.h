@@ -23,6 +23,11 @@ std::string NumberText(float value);
 
 [[noreturn]] void BadValue(std::string_view text, std::string_view expected);
 
+// Where something stands: x, y and z, of which the last may be left out.
+vec3 ParsePlace(std::string_view text);
+// Angles about the three axes; a single one turns about the view axis, as pictures do.
+vec3 ParseTurn(std::string_view text);
+
 // Gives a colour a name that templates and label texts may use in place of its digits.
 void NameColor(std::string name, Color color);
 

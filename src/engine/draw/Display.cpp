@@ -1,18 +1,255 @@
 #include "engine/draw/Display.h"
 
+#include <SDL.h>
+
+#include <algorithm>
+#include <stdexcept>
+#include <thread>
+
+#include "engine/Input.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Graphics.h"
+#include "engine/ui/Canvas.h"
 
 namespace engine {
 
-struct Display::Impl {};
+namespace {
+
+constexpr std::pair<int, Key> keys[] = {
+    {SDLK_RETURN, Key::Return},
+    {SDLK_KP_ENTER, Key::Return},
+    {SDLK_ESCAPE, Key::Escape},
+    {SDLK_AC_BACK, Key::Escape},
+    {SDLK_BACKSPACE, Key::Backspace},
+    {SDLK_DELETE, Key::Delete},
+    {SDLK_TAB, Key::Tab},
+    {SDLK_SPACE, Key::Space},
+    {SDLK_LEFT, Key::Left},
+    {SDLK_RIGHT, Key::Right},
+    {SDLK_UP, Key::Up},
+    {SDLK_DOWN, Key::Down},
+    {SDLK_PAGEUP, Key::PageUp},
+    {SDLK_PAGEDOWN, Key::PageDown},
+    {SDLK_HOME, Key::Home},
+    {SDLK_END, Key::End},
+    {SDLK_LSHIFT, Key::Shift},
+    {SDLK_RSHIFT, Key::Shift},
+    {SDLK_LCTRL, Key::Control},
+    {SDLK_RCTRL, Key::Control},
+    {SDLK_a, Key::A},
+    {SDLK_c, Key::C},
+    {SDLK_d, Key::D},
+    {SDLK_s, Key::S},
+    {SDLK_v, Key::V},
+    {SDLK_w, Key::W},
+    {SDLK_x, Key::X},
+};
+
+// Keys that go on working while they are held: those that edit a text.
+bool Repeats(Key key) { return key == Key::Backspace || key == Key::Delete || key == Key::Left || key == Key::Right; }
+
+[[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
+
+}  // namespace
+
+struct Display::Impl {
+    explicit Impl(const Runtime::Options& options) : windowed(options.mode == Runtime::Mode::Window) {
+        SDL_SetMainReady();
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Input does that itself
+        if (!windowed) {
+            SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+            SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        }
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("no display to draw on");
+        try {
+            Open(options);
+        } catch (...) {
+            Close();
+            throw;
+        }
+    }
+    ~Impl() {
+        MakeCurrent();
+        target.reset();
+        Close();
+    }
+
+    void Open(const Runtime::Options& options) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the picture is drawn apart, and has its own
+        const Uint32 flags = SDL_WINDOW_OPENGL | (windowed ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : 0);
+        const vec2 size = windowed ? vec2(options.width, options.height) : vec2(16);
+        window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                  static_cast<int>(size.x), static_cast<int>(size.y), flags);
+        if (!window) Fail("can't open a window");
+        context = SDL_GL_CreateContext(window);
+        if (!context) Fail("no OpenGL 3.3");
+        static unsigned made = 0;
+        number = ++made;
+        gl::SetContext(number);
+        SDL_GL_SetSwapInterval(0);  // the game keeps the pace itself
+        target = std::make_unique<gl::Target>();
+    }
+
+    void Close() {
+        if (context) SDL_GL_DeleteContext(context);
+        if (window) SDL_DestroyWindow(window);
+        gl::SetContext(0);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    void MakeCurrent() const {
+        if (gl::Context() == number) return;
+        SDL_GL_MakeCurrent(window, context);
+        gl::SetContext(number);
+    }
+
+    // Pixels for each unit in which the window tells places.
+    vec2 Density() const {
+        int width = 1, height = 1, pixelWidth = 1, pixelHeight = 1;
+        SDL_GetWindowSize(window, &width, &height);
+        SDL_GL_GetDrawableSize(window, &pixelWidth, &pixelHeight);
+        return vec2(pixelWidth, pixelHeight) / vec2(std::max(width, 1), std::max(height, 1));
+    }
+
+    void Take(const SDL_Event& event);
+
+    bool windowed;
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    unsigned number = 0;
+    std::unique_ptr<gl::Target> target;
+    std::vector<Camera*> cameras;
+    bool drawn = false;
+};
 
 Display& Display::Current() { return Runtime::Current().Single<Display>(); }
-Display::Display() = default;
+
+Display::Display() {
+    const Runtime::Options& options = Runtime::Current().Settings();
+    if (options.mode != Runtime::Mode::Headless) _impl = std::make_unique<Impl>(options);
+}
+
 Display::~Display() = default;
-void Display::TakeInput() {}
-void Display::Draw() {}
-void Display::WaitForNextFrame(std::chrono::steady_clock::time_point) {}
-Pixels Display::Picture() const { return {}; }
-bool Display::SavePicture(const std::string&) const { return false; }
+
+void Display::TakeInput() {
+    if (!_impl || !_impl->windowed) return;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) _impl->Take(event);
+}
+
+void Display::Impl::Take(const SDL_Event& event) {
+    Input& input = Input::Current();
+    Screen& screen = Screen::Current();
+    const auto upwards = [&](float x, float y) { return vec2(x, static_cast<float>(screen.Height()) - y); };
+    const auto place = [&](int x, int y) {
+        const vec2 pixel = vec2(x, y) * Density();
+        return upwards(pixel.x, pixel.y);
+    };
+    switch (event.type) {
+        case SDL_QUIT:
+            return Runtime::Current().Quit();
+        case SDL_WINDOWEVENT:
+            if (event.window.event != SDL_WINDOWEVENT_SIZE_CHANGED) return;
+            int width, height;
+            SDL_GL_GetDrawableSize(window, &width, &height);
+            if (width > 0 && height > 0) screen.Resize(width, height);
+            return;
+        case SDL_MOUSEMOTION:
+            return input.Point(place(event.motion.x, event.motion.y));
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: {
+            const int button = event.button.button == SDL_BUTTON_LEFT     ? 0
+                               : event.button.button == SDL_BUTTON_RIGHT  ? 1
+                               : event.button.button == SDL_BUTTON_MIDDLE ? 2
+                                                                          : -1;
+            if (button < 0) return;
+            input.Point(place(event.button.x, event.button.y));
+            return input.Press(button, event.type == SDL_MOUSEBUTTONDOWN);
+        }
+        case SDL_MOUSEWHEEL:
+            return input.Roll(event.wheel.preciseY);
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP: {
+            const SDL_TouchFingerEvent& finger = event.tfinger;
+            const vec2 at =
+                upwards(finger.x * static_cast<float>(screen.Width()), finger.y * static_cast<float>(screen.Height()));
+            return input.Touch(finger.fingerId, at, event.type != SDL_FINGERUP);
+        }
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            for (const auto& [code, key] : keys) {
+                if (code != event.key.keysym.sym) continue;
+                if (event.key.repeat && !Repeats(key)) return;
+                if (event.key.repeat) input.Press(key, false);
+                return input.Press(key, event.type == SDL_KEYDOWN);
+            }
+            return;
+        case SDL_TEXTINPUT:
+            return input.Type(event.text.text);
+    }
+}
+
+void Display::Draw() {
+    if (!_impl) return;
+    _cost = {};
+    _impl->MakeCurrent();
+    const Screen& screen = Screen::Current();
+    gl::Target& target = *_impl->target;
+    target.Resize(screen.Width(), screen.Height(), screen.Quality() > 0 ? 4 : 0);
+    target.Bind();
+    glDisable(GL_SCISSOR_TEST);
+    glColorMask(true, true, true, true);
+    glDepthMask(true);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+
+    auto& cameras = _impl->cameras;
+    cameras.assign(Camera::All().begin(), Camera::All().end());
+    std::sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) { return a->order < b->order; });
+    for (Camera* camera : cameras) {
+        if (!camera->panels) continue;
+        _cost.drawCalls += ui::Canvas::Current().Draw(*camera);
+        _cost.quads += ui::Canvas::Current().QuadCount();
+    }
+
+    target.Resolve();
+    _impl->drawn = true;
+    if (!_impl->windowed) return;
+    int width, height;
+    SDL_GL_GetDrawableSize(_impl->window, &width, &height);
+    target.CopyToWindow(width, height);
+    SDL_GL_SwapWindow(_impl->window);
+}
+
+void Display::WaitForNextFrame(std::chrono::steady_clock::time_point frameStart) {
+    const std::chrono::duration<double> length(1.0 / std::max(Screen::Current().FrameRate(), 1));
+    std::this_thread::sleep_until(frameStart + std::chrono::duration_cast<std::chrono::nanoseconds>(length));
+}
+
+Pixels Display::Picture() const {
+    if (!_impl || !_impl->drawn) return {};
+    _impl->MakeCurrent();
+    Pixels picture{_impl->target->Width(), _impl->target->Height(), {}};
+    const std::size_t row = static_cast<std::size_t>(picture.width) * 4;
+    picture.rgba.resize(row * static_cast<std::size_t>(picture.height));
+    _impl->target->Read(picture.rgba.data());
+    for (auto upper = picture.rgba.begin(), lower = picture.rgba.end(); upper < lower; upper += row) {
+        lower -= row;
+        if (upper < lower) std::swap_ranges(upper, upper + row, lower);
+    }
+    for (std::size_t alpha = 3; alpha < picture.rgba.size(); alpha += 4) picture.rgba[alpha] = 255;
+    return picture;
+}
+
+bool Display::SavePicture(const std::string& file) const {
+    const Pixels picture = Picture();
+    return picture.width > 0 && WritePng(file, picture);
+}
 
 }  // namespace engine

@@ -24,11 +24,12 @@ public:
     void OnFrame() override;
 
 private:
+    void LoadMask(std::string path);
     void Play(float seconds, float to);
 
     std::shared_ptr<Texture> _mask;
     Handler<void()> _finished;
-    float _cover = 0, _to = 0, _speed = 0;
+    float _cover = 0, _to = 0, _left = 0;
     bool _playing = false;
 };
 
@@ -39,12 +40,12 @@ public:
 
     struct Shake {
         int count = 2;
-        vec3 position{1};        // largest offsets, in world units
-        vec3 rotation{1};        // largest turns, in degrees
-        float distance = 0.1f;   // scales the offsets
-        float speed = 50;        // degrees of the swing per hundredth of a second
-        float decay = 0.2f;      // how much of the swing is left after each shake is lost
-        float uiModifier = 1;    // how much of it panels take part in
+        vec3 position{1};       // largest offsets, in world units
+        vec3 rotation{1};       // largest turns, in degrees
+        float distance = 0.1f;  // scales the offsets
+        float speed = 50;       // degrees of the swing per hundredth of a second
+        float decay = 0.2f;     // how much of the swing is lost by the end
+        float uiModifier = 1;   // how much of it panels take part in
         bool scaledTime = true;
         Handler<void()> finished;
     };
@@ -59,8 +60,7 @@ public:
 private:
     struct Running {
         Shake shake;
-        float phase = 0, strength = 1;
-        int done = 0;
+        float swing = 0;  // degrees gone; a full turn is one shake
     };
     std::vector<Running> _shakes;
     vec3 _offset{0}, _turn{0};

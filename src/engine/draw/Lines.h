@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -21,6 +20,7 @@ public:
 
 private:
     void SetPoints(std::string text);  // "0 0 0; 1 0 0"
+    void SetColor(Color color) { startColor = endColor = color; }
 };
 
 // The trace that a moving object leaves: a weapon's swing. It fades within `time` seconds.
@@ -38,7 +38,6 @@ public:
     float width = 0.4f;  // along the object's y axis
     std::vector<ColorKey> colors{{0, {1, 1, 1, 0.6f}}, {1, {1, 1, 1, 0}}};
 
-    void OnEnable() override;
     void OnDisable() override;
     void OnFrame() override;
 
@@ -46,12 +45,12 @@ public:
         vec3 lower, upper;
         double born;
     };
-    const std::deque<Point>& Points() const { return _points; }
+    const std::vector<Point>& Points() const { return _points; }  // the oldest first
     Color ColorAt(float at) const;
 
 private:
     void SetColor(Color color);  // from this colour to nothing
-    std::deque<Point> _points;
+    std::vector<Point> _points;
 };
 
 }  // namespace engine

@@ -20,6 +20,9 @@ public:
     std::string shader = "Lit";
     Color color;                       // "_Color": multiplies the colours of the pieces
     std::shared_ptr<Texture> texture;  // "_MainTex"; may be none
+    // How often the texture comes within one unit of the world, going on from piece to piece as paving does: for ground
+    // and walls. 0: it is stretched over each face of a piece.
+    float tiling = 0;
 };
 
 }  // namespace engine

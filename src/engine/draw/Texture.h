@@ -42,7 +42,7 @@ public:
 
 private:
     Pixels _pixels;
-    mutable unsigned _id = 0;
+    mutable unsigned _id = 0, _context = 0;  // of no use in another graphics context than its own
     mutable bool _changed = true;
 };
 

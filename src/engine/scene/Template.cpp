@@ -192,17 +192,6 @@ private:
         }
     }
 
-    static vec3 ParsePlace(std::string_view text) {  // "4" is a place on the x axis, not 4 4 4
-        float f[3] = {};
-        if (detail::ParseFloats(text, f, 3) < 1) BadValue(text, "one, two or three numbers");
-        return {f[0], f[1], f[2]};
-    }
-    static vec3 ParseTurn(std::string_view text) {  // one number turns about the view axis, as pictures do
-        float f[3] = {};
-        const int count = detail::ParseFloats(text, f, 3);
-        if (count != 1 && count != 3) BadValue(text, "one or three numbers");
-        return count == 1 ? vec3(0, 0, f[0]) : vec3(f[0], f[1], f[2]);
-    }
     static int ParseLayer(std::string_view text) {
         const int known = layers::ByName(text);
         return known >= 0 ? known : ParseValue<int>(text);

@@ -1,0 +1,116 @@
+#include "engine/draw/Texture.h"
+
+#include <SDL_image.h>
+
+#include <filesystem>
+#include <stdexcept>
+
+#include "engine/base/Log.h"
+#include "engine/draw/Graphics.h"
+
+namespace engine {
+
+namespace {
+
+struct FreeSurface {
+    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
+};
+using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+Surface Decode(std::string_view bytes, float scale) {
+    const auto open = [&] { return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())); };
+    SDL_RWops* file = open();
+    if (!file) return nullptr;
+    const bool drawing = IMG_isSVG(file), picture = drawing || IMG_isPNG(file) || IMG_isJPG(file);
+    if (!picture) {
+        SDL_RWclose(file);
+        SDL_SetError("neither SVG nor PNG nor JPEG");
+        return nullptr;
+    }
+    Surface decoded(IMG_Load_RW(file, 1));
+    if (!drawing || scale == 1 || !decoded) return decoded;
+    const auto scaled = [&](int length) {
+        return std::max(1, static_cast<int>(static_cast<float>(length) * scale + 0.5f));
+    };
+    file = open();
+    decoded.reset(IMG_LoadSizedSVG_RW(file, scaled(decoded->w), scaled(decoded->h)));
+    SDL_RWclose(file);
+    return decoded;
+}
+
+}  // namespace
+
+Pixels ReadPicture(std::string_view bytes, float scale) {
+    Surface surface = Decode(bytes, scale);
+    if (surface) surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!surface) throw std::runtime_error(std::string("can't read the picture: ") + SDL_GetError());
+    Pixels pixels{surface->w, surface->h, {}};
+    const std::size_t row = static_cast<std::size_t>(surface->w) * 4;
+    pixels.rgba.reserve(row * static_cast<std::size_t>(surface->h));
+    for (int y = 0; y < surface->h; ++y) {
+        const auto* from =
+            static_cast<const std::uint8_t*>(surface->pixels) + static_cast<std::size_t>(y) * surface->pitch;
+        pixels.rgba.insert(pixels.rgba.end(), from, from + row);
+    }
+    return pixels;
+}
+
+bool WritePng(const std::string& file, const Pixels& pixels) {
+    std::error_code error;
+    if (const auto folder = std::filesystem::path(file).parent_path(); !folder.empty())
+        std::filesystem::create_directories(folder, error);
+    const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(pixels.rgba.data()),
+                                                             pixels.width, pixels.height, 32, pixels.width * 4,
+                                                             SDL_PIXELFORMAT_RGBA32));
+    return surface && IMG_SavePNG(surface.get(), file.c_str()) == 0;
+}
+
+std::shared_ptr<Texture> Texture::Parse(std::string_view bytes, const std::string&) {
+    auto texture = std::make_shared<Texture>();
+    texture->_pixels = ReadPicture(bytes);
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::StandIn(const std::string& path) {
+    auto texture = std::make_shared<Texture>(64, 64);
+    auto& rgba = texture->_pixels.rgba;
+    for (std::size_t i = 0; i < rgba.size(); i += 4)
+        if ((i / 4 / 16 + i / 4 / 64 / 16) % 2 == 0) rgba[i + 1] = 0;  // squares of magenta and white
+    texture->path = path;
+    return texture;
+}
+
+Texture::Texture(int width, int height)
+    : _pixels{width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)} {}
+
+Texture::~Texture() {
+    if (_id && _context == gl::Context()) glDeleteTextures(1, &_id);
+}
+
+bool Texture::LoadImage(std::string_view bytes) {
+    return log::Guarded("texture " + path, [&] { SetData(ReadPicture(bytes)); });
+}
+
+void Texture::SetData(Pixels pixels) {
+    _pixels = std::move(pixels);
+    _changed = true;
+}
+
+unsigned Texture::Id() const {
+    if (_id && _context == gl::Context() && !_changed) return _id;
+    if (!_id || _context != gl::Context()) glGenTextures(1, &_id);
+    _context = gl::Context();
+    _changed = false;
+    glBindTexture(GL_TEXTURE_2D, _id);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _pixels.width, _pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 _pixels.rgba.data());
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    return _id;
+}
+
+}  // namespace engine
