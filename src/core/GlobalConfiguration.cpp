@@ -1,5 +1,6 @@
 #include "core/GlobalConfiguration.h"
 
+#include "core/EventManager.h"
 #include "engine/Runtime.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
@@ -43,6 +44,7 @@ void GlobalConfiguration::SetLocalization(std::string_view name) {
     Current().LOCALIZATION = name;
     engine::Preferences::Current().SetString("localization", name);
     engine::Localization::Current().SetLanguage(name);
+    EventManager::Instance().DispatchEvent({"LOCALIZATION_SETTING_CHANGED", {{"localization", std::string(name)}}});
 }
 
 std::string GlobalConfiguration::GetCountryCode() {

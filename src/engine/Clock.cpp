@@ -39,11 +39,15 @@ std::int64_t Clock::UtcTicks() const {
 
 std::int64_t Clock::LocalTicks() const {
     const std::int64_t utc = UtcTicks();
-    if (_fixedUtc >= 0) return utc + _fixedOffset;
-    const std::time_t seconds = (utc - UnixEpochTicks) / TicksPerSecond;
+    return utc + OffsetAt(utc);
+}
+
+std::int64_t Clock::OffsetAt(std::int64_t utcTicks) const {
+    if (_fixedUtc >= 0) return _fixedOffset;
+    const std::time_t seconds = (utcTicks - UnixEpochTicks) / TicksPerSecond;
     std::tm local{};
     localtime_r(&seconds, &local);
-    return utc + local.tm_gmtoff * TicksPerSecond;
+    return local.tm_gmtoff * TicksPerSecond;
 }
 
 void Clock::SetWallClock(std::int64_t utcTicks, std::int64_t offsetTicks) {

@@ -23,7 +23,7 @@ public:
     // The device's clock, in ticks of 100 ns since the first of January of year 1.
     std::int64_t LocalTicks() const;
     std::int64_t UtcTicks() const;
-    std::int64_t UtcOffsetTicks() const { return LocalTicks() - UtcTicks(); }
+    std::int64_t UtcOffsetTicks() const { return OffsetAt(UtcTicks()); }
     void SetWallClock(std::int64_t utcTicks, std::int64_t offsetTicks);  // for tests; it stands still
 
     static constexpr std::int64_t TicksPerSecond = 10'000'000;
@@ -33,6 +33,7 @@ private:
     friend class Runtime;
     void Advance(float realSeconds);
     bool TakeStep();  // whether another fixed step is due in this frame
+    std::int64_t OffsetAt(std::int64_t utcTicks) const;
 
     float _scale = 1, _delta = 0, _realDelta = 0;
     double _now = 0, _realNow = 0, _owed = 0;

@@ -1,0 +1,29 @@
+#include "core/AnimationAutoDestructor.h"
+
+#include "core/SoundManager.h"
+
+const engine::Registered<AnimationAutoDestructor> registered{"AnimationAutoDestructor"};
+
+void AnimationAutoDestructor::Describe(engine::ClassInfo& as) {
+    as.Field("Speed", &AnimationAutoDestructor::Speed).Field("EffectSound", &AnimationAutoDestructor::EffectSound);
+}
+
+void AnimationAutoDestructor::OnStart() {
+    if (!EffectSound.empty()) {
+        if (SoundManager* sounds = SoundManager::Instance())
+            sounds->PlaySound("Sound/" + EffectSound, Host().Position());
+    }
+    const auto* animation = Host().Get<engine::Animation>();
+    if (!animation) return;
+    for (const auto& state : animation->States()) {
+        if (!state->playing) continue;
+        state->speed = Speed;
+        Run(DestroyAfter(state->Length() / Speed));
+        return;
+    }
+}
+
+engine::Routine AnimationAutoDestructor::DestroyAfter(float seconds) {
+    co_await engine::Seconds(seconds);
+    Host().Destroy();
+}

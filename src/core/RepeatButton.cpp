@@ -1,0 +1,47 @@
+#include "core/RepeatButton.h"
+
+#include "core/EngineHelper.h"
+#include "engine/Clock.h"
+#include "engine/Input.h"
+
+const engine::Registered<RepeatButton> registered{"RepeatButton"};
+
+void RepeatButton::Describe(engine::ClassInfo& as) {
+    as.Field("Interval", &RepeatButton::Interval).Field("Target", &RepeatButton::Target);
+    as.Field("MethodName", &RepeatButton::MethodName).Field("ReleaseMethodName", &RepeatButton::ReleaseMethodName);
+}
+
+void RepeatButton::OnStart() {
+    _sprite = Host().Get<ui::Sprite>();
+    if (_sprite) _srcColor = _sprite->GetColor();
+}
+
+void RepeatButton::OnPress(bool pressed) {
+    _isPressed = pressed;
+    _nextClickTime = engine::Clock::Current().RealNow() + Interval;
+    if (pressed)
+        Act();
+    else
+        Release();
+}
+
+void RepeatButton::OnFrame() {
+    const bool held = engine::Input::Current().TouchCount() == 1 && EngineHelper::IsOverUI(&Host());
+    if (held != _isPressed) {
+        OnPress(held);
+    } else if (held && engine::Clock::Current().RealNow() >= _nextClickTime) {
+        OnPress(true);
+    }
+}
+
+void RepeatButton::Act() {
+    if (_sprite) _sprite->SetColor({1, 1, 1, 1});
+    ++_count;
+    if (Target && !MethodName.empty()) Target->Send(MethodName, _count);
+}
+
+void RepeatButton::Release() {
+    if (_sprite) _sprite->SetColor(_srcColor);
+    if (Target && !ReleaseMethodName.empty()) Target->Send(ReleaseMethodName, _count);
+    _count = 0;
+}

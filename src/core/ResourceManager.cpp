@@ -1,0 +1,46 @@
+#include "core/ResourceManager.h"
+
+#include "core/DataError.h"
+#include "core/StringHelper.h"
+#include "engine/files/Bundle.h"
+#include "engine/files/Resources.h"
+
+namespace {
+
+constexpr std::string_view rootFolder = "assets/assetbundle/root/";
+constexpr std::string_view extensions[] = {".prefab", ".mat", ".mp3", ".wav", ".png", ".bytes"};
+
+// Empty for a kind of file that the game doesn't load by path.
+std::string KeyOf(std::string_view path) {
+    const auto dot = path.rfind('.');
+    const std::string_view extension = dot == path.npos ? "" : path.substr(dot);
+    if (std::find(std::begin(extensions), std::end(extensions), extension) == std::end(extensions)) return "";
+    path = path.substr(0, dot);
+    if (path.starts_with(rootFolder)) path.remove_prefix(rootFolder.size());
+    return std::string(path);
+}
+
+}  // namespace
+
+std::shared_ptr<engine::Asset> ResourceManager::Load(std::string_view path) {
+    if (path.empty()) return nullptr;
+    if (auto builtIn = engine::Resources::Current().Load(path)) return builtIn;
+    return Instance().LoadFromAssetBundle(StringHelper::ToLower(path));
+}
+
+void ResourceManager::RegisterAssetBundle(std::shared_ptr<engine::Bundle> bundle) {
+    for (const std::string& path : bundle->AssetPaths()) {
+        const std::string key = KeyOf(path);
+        if (key.empty()) continue;
+        const auto [known, added] = _bundleAssets.try_emplace(key, Place{bundle, path});
+        if (!added)
+            throw DataError(key + " is in the bundles " + known->second.bundle->Name() + " and " + bundle->Name());
+    }
+}
+
+std::shared_ptr<engine::Asset> ResourceManager::LoadFromAssetBundle(const std::string& key) {
+    const auto found = _bundleAssets.find(key);
+    return found == _bundleAssets.end() ? nullptr : found->second.bundle->Load(found->second.path);
+}
+
+void ResourceManager::UnloadUnusedAssets() { engine::Resources::Current().ReleaseUnused(); }

@@ -1,0 +1,33 @@
+#include "core/TimeHelper.h"
+
+#include "engine/Clock.h"
+#include "engine/Runtime.h"
+
+using engine::Clock;
+
+namespace {
+
+constexpr std::int64_t ticksPerMs = Clock::TicksPerSecond / 1000;
+
+struct Login {
+    std::int64_t tickGapWithServer = 0;  // server minus device
+};
+std::int64_t& TickGap() { return engine::Runtime::Current().Single<Login>().tickGapWithServer; }
+
+}  // namespace
+
+std::int64_t TimeHelper::MakeEpochTime() { return Clock::UnixEpochTicks + Clock::Current().UtcOffsetTicks(); }
+
+std::int64_t TimeHelper::MakeTimeWithTickFromEpoch(std::int64_t ticks) { return MakeEpochTime() + ticks; }
+
+std::int64_t TimeHelper::MakeTimeWithMsFromEpoch(std::int64_t ms) { return MakeEpochTime() + ms * ticksPerMs; }
+
+void TimeHelper::MakeTimeGap(std::int64_t serverTicks) {
+    TickGap() = MakeTimeWithTickFromEpoch(serverTicks) - Clock::Current().LocalTicks();
+}
+
+std::int64_t TimeHelper::GetServerTickNow() { return Clock::Current().LocalTicks() + TickGap(); }
+
+std::int64_t TimeHelper::CalcMsFromEpochToNow() {
+    return (Clock::Current().UtcTicks() - Clock::UnixEpochTicks) / ticksPerMs;
+}

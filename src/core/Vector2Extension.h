@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/base/Math.h"
+
+class Vector2Extension {
+public:
+    static vec2 Rotate(vec2 vector, float degrees) {  // counter-clockwise
+        const float angle = degrees * 0.017453292f, sin = std::sin(angle), cos = std::cos(angle);
+        return {vector.x * cos - vector.y * sin, vector.x * sin + vector.y * cos};
+    }
+};

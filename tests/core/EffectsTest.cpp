@@ -1,0 +1,42 @@
+#include "core/GameObjectLifeController.h"
+#include "core/ParticleForceAnimator.h"
+#include "engine/draw/Model.h"
+#include "support/World.h"
+
+namespace {
+
+using engine::Object;
+
+class Effects : public World {};
+
+TEST_F(Effects, AnObjectShowsLateAndEndsAfterItsLife) {
+    engine::Ref<Object> object = &Make("ghost");
+    auto& model = object->Add<engine::Model>();
+    auto& life = object->Add<GameObjectLifeController>();
+    life.WakeTime = 1;
+    life.FadeInTime = life.FadeOutTime = 0.5f;
+    life.WaitTime = 2;
+    Pass(0.9f);
+    EXPECT_FALSE(model.Enabled());
+    Pass(0.2f);
+    EXPECT_TRUE(model.Enabled());
+    Pass(2.8f);
+    EXPECT_TRUE(object);
+    Pass(0.2f);
+    EXPECT_FALSE(object);
+}
+
+TEST_F(Effects, ForcedParticlesKeepTheirSpeedWhateverTheGames) {
+    for (const float scale : {1.f, 0.5f, 0.f}) {
+        Object& object = Make("sparks");
+        auto& particles = object.Add<engine::Particles>();
+        particles.rate = 100;
+        particles.life = 10;
+        object.Add<ParticleForceAnimator>();
+        engine::Clock::Current().SetTimeScale(scale);
+        Pass(0.5f);
+        EXPECT_NEAR(particles.Count(), 50, 2) << scale;
+    }
+}
+
+}  // namespace
