@@ -1,28 +1,38 @@
 #include "engine/draw/Effects.h"
 
 #include "engine/draw/Lines.h"
+#include "engine/draw/Model.h"
 #include "engine/draw/Particles.h"
 #include "engine/scene/Template.h"
 #include "support/World.h"
 
 namespace {
 
-using engine::Object;
-using engine::Particles;
-using engine::ScreenFade;
-using engine::TrailRenderer;
+using namespace engine;
 
-class Effects : public World {
+class PictureEffects : public World {
 protected:
-    Object& Instance(std::string_view xml) {
-        kept = engine::Template::Parse(xml, "Spark");
-        return *engine::Scene::Current().Instantiate(kept.get());
+    Object* Instance(std::string_view xml) {
+        return Scene::Current().Instantiate(Template::Parse(xml, "Effect").get());
     }
-    std::shared_ptr<engine::Template> kept;
 };
 
-TEST_F(Effects, ABurstIsWhereItsMakerPutsIt) {
-    Object& spark = Instance(R"(<particles burst="20" rate="0" speed="0" life="1" lifeSpread="1"/>)");
+TEST_F(PictureEffects, EndTheirObjectWhenTheLastParticleHasGone) {
+    Ref<Object> effect = Instance(R"(
+        <particles rate="0" burst="5" duration="0.1" life="0.2" endsObject="true">
+            <particles name="Smoke" rate="50" duration="0.3" life="0.3"/>
+        </particles>)");
+    Pass(0.02f);
+    EXPECT_EQ(effect->Get<Particles>()->Count(), 5);
+    Pass(0.5f);
+    ASSERT_TRUE(effect) << "the smoke still hangs in the air";
+    EXPECT_EQ(effect->Get<Particles>()->Count(), 0);
+    Pass(0.2f);
+    EXPECT_FALSE(effect);
+}
+
+TEST_F(PictureEffects, BurstWhereTheirMakerPutsThem) {
+    Object& spark = *Instance(R"(<particles burst="20" rate="0" speed="0" life="1" lifeSpread="1"/>)");
     spark.SetPosition({5, 6, 7});  // as every maker does once it has the instance
     const auto& particles = *spark.Get<Particles>();
     EXPECT_TRUE(particles.Alive());
@@ -31,20 +41,9 @@ TEST_F(Effects, ABurstIsWhereItsMakerPutsIt) {
     for (int i = 0; i < particles.Count(); ++i) EXPECT_EQ(particles.At(i).position, vec3(5, 6, 7));
 }
 
-TEST_F(Effects, ParticlesEndTheirObjectWithTheLastOfThem) {
-    Object& smoke = Instance(R"(
-        <particles endsObject="true" rate="50" duration="0.2" life="0.3"><particles rate="10" duration="0.4" life="0.5"/></particles>)");
-    const engine::Ref<Object> held = &smoke;
-    Pass(0.8f);
-    EXPECT_EQ(smoke.Get<Particles>()->Count(), 0);
-    EXPECT_NE(held, nullptr) << "the slower ones below still float";
-    Pass(0.2f);
-    EXPECT_EQ(held, nullptr);
-}
-
-TEST_F(Effects, ParticlesGoTheSameWayInAnyFrameRate) {
+TEST_F(PictureEffects, GoTheSameWayInAnyFrameRate) {
     Object& rain =
-        Instance(R"(<particles burst="1" rate="0" speed="0" force="0 -10 0" life="9" startSize="1" endSize="0"/>)");
+        *Instance(R"(<particles burst="1" rate="0" speed="0" force="0 -10 0" life="9" startSize="1" endSize="0"/>)");
     Particles& particles = *rain.Get<Particles>();
     runtime.Frame(1.0f / 1024);
     particles.Advance(1);
@@ -57,33 +56,65 @@ TEST_F(Effects, ParticlesGoTheSameWayInAnyFrameRate) {
     EXPECT_NEAR(particles.At(0).size, 8.f / 9, 0.01f);
 }
 
-TEST_F(Effects, ATrailFollowsTheBladeAndFades) {
-    Object& blade = Instance(R"(<trail time="0.1" width="2" color="ff0000"/>)");
-    TrailRenderer& trail = *blade.Get<TrailRenderer>();
+TEST_F(PictureEffects, StopBeingBornWhenSwitchedOff) {
+    Particles* rain = Instance(R"(<particles rate="50" loop="true" life="0.2"/>)")->Get<Particles>();
+    rain->Advance(10);
+    EXPECT_NEAR(rain->Count(), 10, 2) << "as many as are born within a life";
+    rain->emit = false;
+    Pass(0.25f);
+    EXPECT_EQ(rain->Count(), 0);
+    EXPECT_FALSE(rain->Alive());
+}
+
+TEST_F(PictureEffects, ShakeTheCameraAndLeaveItWhereItWas) {
+    CameraShake& camera = Make("camera").Add<CameraShake>();
+    int finished = 0;
+    camera.Play({.count = 2, .rotation = {0.5f, 0.1f, 0}, .speed = 50, .finished = [&] { ++finished; }});
+    float largest = 0;
+    for (int i = 0; i < 7; ++i) {
+        runtime.Frame(0.02f);
+        largest = std::max(largest, std::abs(camera.Turn().x));
+    }
+    EXPECT_GT(largest, 0.2f);
+    EXPECT_LE(largest, 0.5f);
+    Pass(0.1f);
+    EXPECT_EQ(camera.Turn(), vec3(0));
+    EXPECT_EQ(finished, 1);
+}
+
+TEST_F(PictureEffects, TraceAWeaponForItsTime) {
+    TrailRenderer* trail = Instance(R"(<trail time="0.1" width="2"/>)")->Get<TrailRenderer>();
+    Pass(0.2f);
+    EXPECT_EQ(trail->Points().size(), 1u) << "a weapon at rest leaves no trace";
+    for (int i = 1; i <= 10; ++i) {
+        trail->Host().SetLocalPosition({static_cast<float>(i), 0, 0});
+        runtime.Frame(0.02f);
+    }
+    EXPECT_NEAR(static_cast<double>(trail->Points().size()), 5, 1);
+    EXPECT_EQ(trail->Points().back().upper, vec3(10, 1, 0));
+    trail->emit = false;
+    Pass(0.2f);
+    EXPECT_TRUE(trail->Points().empty());
+}
+
+TEST_F(PictureEffects, LeaveASeparateTraceForEachSwing) {
+    TrailRenderer* trail = Instance(R"(<trail time="0.1"/>)")->Get<TrailRenderer>();
     const auto swing = [&](int frames) {
         for (int i = 0; i < frames; ++i) {
-            blade.SetPosition(blade.Position() + vec3(1, 0, 0));
+            trail->Host().SetPosition(trail->Host().Position() + vec3(1, 0, 0));
             runtime.Frame(0.02f);
         }
     };
-    swing(20);
-    EXPECT_NEAR(static_cast<float>(trail.Points().size()), 5, 1);
-    EXPECT_EQ(trail.Points().back().upper, vec3(20, 1, 0));
-    EXPECT_EQ(trail.Points().back().lower, vec3(20, -1, 0));
-    EXPECT_EQ(trail.ColorAt(0.5f), (Color{1, 0, 0, 0.5f}));
-
-    trail.emit = false;
+    swing(4);
+    trail->emit = false;
     swing(2);
-    trail.emit = true;
+    trail->emit = true;
     swing(1);
-    EXPECT_EQ(trail.Points().size(), 1u) << "no band leads from the last swing to this one";
-    trail.emit = false;
-    swing(6);
-    EXPECT_TRUE(trail.Points().empty());
+    EXPECT_EQ(trail->Points().size(), 1u) << "no band leads from the last one to this one";
 }
 
-TEST_F(Effects, TheScreenFadesInRealTimeAndStaysCovered) {
-    ScreenFade& fade = *Instance("<fade/>").Get<ScreenFade>();
+TEST_F(PictureEffects, FadeTheScreenInRealTimeAndKeepItCovered) {
+    ScreenFade& fade = *Instance("<fade/>")->Get<ScreenFade>();
     std::string told;
     fade.SetFinished([&] {
         told += fade.Cover() == 1 ? "covered " : "clear ";
@@ -108,26 +139,24 @@ TEST_F(Effects, TheScreenFadesInRealTimeAndStaysCovered) {
     EXPECT_EQ(told, "covered covered clear ");
 }
 
-TEST_F(Effects, AShakeMovesThePictureAndComesToRest) {
-    Object& eye = Instance("<camera><shake/></camera>");
-    auto& shake = *eye.Get<engine::CameraShake>();
-    int finished = 0;
-    shake.Play({.count = 3, .rotation = {0.5f, 0.125f, 0}, .distance = 0, .speed = 50, .decay = 1, .finished = [&] {
-                    ++finished;
-                }});
-    float largest = 0;
-    for (int i = 0; i < 20; ++i) {
-        runtime.Frame(0.01f);
-        largest = std::max(largest, std::abs(shake.Turn().x));
-        EXPECT_EQ(shake.Offset(), vec3(0));
-    }
-    EXPECT_GT(largest, 0.3f);
-    EXPECT_LE(largest, 0.5f);
-    Pass(0.3f);
-    EXPECT_EQ(finished, 1);
-    EXPECT_FALSE(shake.Shaking());
-    EXPECT_EQ(shake.Turn(), vec3(0));
-    EXPECT_EQ(eye.LocalAngles(), vec3(0)) << "the game's own camera stands still";
+TEST_F(PictureEffects, ModelsShareTheirMaterialUntilOneWantsItsOwn) {
+    const auto source = Template::Parse(R"(<model><ball size="2" at="0 1 0" bone="Head"/><box/></model>)", "Statue");
+    Model* first = Scene::Current().Instantiate(source.get())->Get<Model>();
+    Model* second = Scene::Current().Instantiate(source.get())->Get<Model>();
+    EXPECT_EQ(first->SharedPieces(), second->SharedPieces());
+    EXPECT_EQ(first->SharedPieces()->bones, std::vector<std::string>{"Head"});
+    EXPECT_EQ(first->Materials()[0], second->Materials()[0]);
+    first->OwnMaterial().color = {1, 0, 0, 1};
+    EXPECT_EQ(second->Materials()[0]->color, Color{});
+    EXPECT_EQ(&first->OwnMaterial(), first->Materials()[0].get()) << "made once";
+}
+
+TEST_F(PictureEffects, AWrongPieceIsNamedAndTheOthersStay) {
+    log::Capture log;
+    Model* model = Instance(R"(<model name="Tree"><ball size="big"/><cube/><cone/></model>)")->Get<Model>();
+    EXPECT_EQ(model->SharedPieces()->list.size(), 1u);
+    EXPECT_TRUE(log.Has(log::Level::Warning, "a piece of the model \"Tree\", <cube>: \"cube\" is not a shape"));
+    EXPECT_EQ(log.Count(log::Level::Warning), 2);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Object.h"
+#include "engine/scene/Roster.h"
 
 namespace ui {
 
@@ -25,7 +26,7 @@ private:
 
 // Draws the widgets below it, up to the next panel, as one sheet. Sheets lie on each other by sorting order, then by
 // depth, then by their place in the tree; the upper one gets the clicks.
-class Panel : public engine::Component {
+class Panel : public engine::Enlisted<Panel> {
 public:
     static void Describe(engine::ClassInfo& as);
 

@@ -1,0 +1,78 @@
+#include "engine/ui/DrawOrder.h"
+
+#include <algorithm>
+#include <climits>
+#include <tuple>
+
+#include "engine/scene/Scene.h"
+
+namespace ui {
+
+using engine::Object;
+
+bool StandsBefore(const Object& a, const Object& b) {
+    if (&a == &b) return false;
+    if (b.IsInside(a)) return true;
+    if (a.IsInside(b)) return false;
+    // The two branches part below the nearest common ancestor.
+    const Object *left = &a, *right = &b;
+    while (left->Parent() && !b.IsInside(*left->Parent())) left = left->Parent();
+    while (right->Parent() != left->Parent()) right = right->Parent();
+    const auto& siblings = left->Parent() ? left->Parent()->Children() : engine::Scene::Current().Roots();
+    for (const auto& sibling : siblings)
+        if (sibling.get() == left || sibling.get() == right) return sibling.get() == left;
+    return false;
+}
+
+void DrawOrder::Update() {
+    const unsigned version = engine::Scene::Current().TreeVersion();
+    if (_known && version == _treeVersion && Holds()) return;
+    _known = true;
+    _treeVersion = version;
+    _sheets.clear();
+    _items.clear();
+    for (Panel* panel : Panel::All()) {
+        const Object* parent = panel->Host().Parent();
+        _sheets.push_back({panel, parent ? parent->GetInParents<Panel>() : nullptr, panel->Host().GetInParents<Root>(),
+                           panel->SortingOrder(), panel->Depth()});
+    }
+    std::sort(_sheets.begin(), _sheets.end(), [](const Sheet& a, const Sheet& b) {
+        if (a.sortingOrder != b.sortingOrder) return a.sortingOrder < b.sortingOrder;
+        if (a.depth != b.depth) return a.depth < b.depth;
+        return StandsBefore(a.panel->Host(), b.panel->Host());
+    });
+    for (Sheet& sheet : _sheets) {
+        sheet.first = static_cast<int>(_items.size());
+        Collect(sheet.panel->Host(), sheet.panel, INT_MAX);
+        sheet.count = static_cast<int>(_items.size()) - sheet.first;
+        std::sort(_items.begin() + sheet.first, _items.end(),
+                  [](const Item& a, const Item& b) { return std::tie(a.depth, a.place) < std::tie(b.depth, b.place); });
+    }
+}
+
+bool DrawOrder::Holds() const {
+    for (const Sheet& sheet : _sheets)
+        if (sheet.sortingOrder != sheet.panel->SortingOrder() || sheet.depth != sheet.panel->Depth()) return false;
+    for (const Item& item : _items)
+        if (item.widget && item.widget->Depth() != item.depth) return false;
+    return true;
+}
+
+// Particles have no depth of their own: they lie on the widget that they hang on, or else above the whole panel.
+void DrawOrder::Collect(const Object& node, const Panel* of, int depth) {
+    if (const Panel* panel = node.Get<Panel>(); panel && panel != of) return;  // a sheet of its own
+    for (const auto& component : node.Components()) {
+        if (!component->Running()) continue;
+        const int place = static_cast<int>(_items.size());
+        if (auto* widget = dynamic_cast<Widget*>(component.get())) {
+            depth = widget->Depth();
+            _items.push_back({widget, nullptr, depth, place});
+        } else if (auto* particles = dynamic_cast<engine::Particles*>(component.get())) {
+            _items.push_back({nullptr, particles, depth, place});
+        }
+    }
+    for (const auto& child : node.Children())
+        if (child->Active()) Collect(*child, of, depth);
+}
+
+}  // namespace ui
