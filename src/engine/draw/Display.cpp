@@ -50,9 +50,6 @@ constexpr std::pair<int, Key> keys[] = {
     {SDLK_x, Key::X},
 };
 
-// Keys that go on working while they are held: those that edit a text.
-bool Repeats(Key key) { return key == Key::Backspace || key == Key::Delete || key == Key::Left || key == Key::Right; }
-
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
 }  // namespace
@@ -195,12 +192,9 @@ void Display::Impl::Take(const SDL_Event& event) {
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            for (const auto& [code, key] : keys) {
-                if (code != event.key.keysym.sym) continue;
-                if (event.key.repeat && !Repeats(key)) return;
-                if (event.key.repeat) input.Press(key, false);
-                return input.Press(key, event.type == SDL_KEYDOWN);
-            }
+            if (event.key.repeat) return;  // Input does that itself
+            for (const auto& [code, key] : keys)
+                if (code == event.key.keysym.sym) return input.Press(key, event.type == SDL_KEYDOWN);
             return;
         case SDL_TEXTINPUT:
             return input.Type(event.text.text);

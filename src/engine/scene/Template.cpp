@@ -180,8 +180,13 @@ private:
             else if (name == "tag") node.tag = value;
             else if (name == "layer") node.layer = ParseLayer(value);
             else {
+                // Parts that come with others, like a button's collider, take only what nobody else does: its size is
+                // the picture's.
                 bool known = false;
-                for (Template::Part& part : node.parts) known |= SetField(part, element, attribute);
+                for (const bool isInline : {false, true})
+                    for (Template::Part& part : node.parts)
+                        if (part.type->isInline == isInline && (!isInline || !known))
+                            known |= SetField(part, element, attribute);
                 if (!known) Unknown(element, attribute);
             }
         } catch (const std::exception& e) {

@@ -56,11 +56,12 @@ struct Canvas::Impl {
     void Piece(const Image& image, Rect place, Rect part, const Rect& seen, std::uint32_t color, bool straight = false);
     void Paint(const engine::Particles& particles);
     vec2 Pixel(vec2 local) const { return origin + x * local.x + y * local.y; }
+    std::uint32_t Ink(const Color& color) const { return Pack(color * tint, color.a * tint.a * sheet.alpha); }
 
-    DrawOrder order;
     Quads quads;
     Sheet sheet;
     vec2 origin{0}, x{1, 0}, y{0, 1};
+    Color tint;
     bool steady = true;   // of the same size as in the last frame
     bool still = true;    // and in the same place
     bool upright = true;  // neither turned nor mirrored
@@ -84,15 +85,16 @@ int Canvas::Draw(const engine::Camera& camera) {
 
     Impl& impl = *_impl;
     impl.quads.Clear();
-    impl.order.Update();
-    for (const DrawOrder::Sheet& sheet : impl.order.Sheets()) {
+    DrawOrder& order = DrawOrder::Current();
+    order.Update();
+    for (const DrawOrder::Sheet& sheet : order.Sheets()) {
         if (!(camera.mask & 1 << sheet.panel->Host().Layer())) continue;
         impl.Begin(sheet, toPixels, size);
         if (impl.sheet.alpha <= 0 || impl.sheet.clip.left >= impl.sheet.clip.right ||
             impl.sheet.clip.bottom >= impl.sheet.clip.top)
             continue;
         for (int i = sheet.first; i < sheet.first + sheet.count; ++i) {
-            const DrawOrder::Item& item = impl.order.Items()[static_cast<std::size_t>(i)];
+            const DrawOrder::Item& item = order.Items()[static_cast<std::size_t>(i)];
             if (item.particles) {
                 impl.Paint(*item.particles);
             } else if (item.widget->Alpha() > 0) {
@@ -139,6 +141,7 @@ void Canvas::Impl::Place(Widget& widget) {
     origin = vec2(place[3]);
     x = vec2(place[0]);
     y = vec2(place[1]);
+    tint = widget.tint;
     const auto near = [](vec2 a, vec2 b) { return std::abs(a.x - b.x) < Same && std::abs(a.y - b.y) < Same; };
     Widget::Seen& seen = widget._seen;
     // What is seen for the first time stands, unless something makes it grow into the screen.
@@ -209,7 +212,7 @@ void Canvas::Sprite(std::string_view atlas, std::string_view name, Rect place, c
     const SpriteInfo& info = picture.info;
     const Image image = Atlas::Current().Draw(picture, impl.ScaleFor(info, place));
     if (!image.texture) return;
-    const std::uint32_t color = Pack(look.color, look.color.a * impl.sheet.alpha);
+    const std::uint32_t color = impl.Ink(look.color);
     const Rect seen{place.x + look.shown.x * place.width, place.y + look.shown.y * place.height,
                     look.shown.width * place.width, look.shown.height * place.height};
     const auto piece = [&](Rect at, Rect part) {
@@ -240,8 +243,7 @@ void Canvas::Sprite(std::string_view atlas, std::string_view name, Rect place, c
 void Canvas::Texture(const engine::Texture& texture, Rect place, Color color) {
     if (texture.Width() <= 0 || texture.Height() <= 0) return;
     const Rect snapped = _impl->Snapped(place);
-    _impl->Piece({texture.Id(), vec2(0), vec2(1)}, snapped, {0, 0, 1, 1}, snapped,
-                 Pack(color, color.a * _impl->sheet.alpha), true);
+    _impl->Piece({texture.Id(), vec2(0), vec2(1)}, snapped, {0, 0, 1, 1}, snapped, _impl->Ink(color), true);
 }
 
 void Canvas::Triangle(std::string_view atlas, std::string_view name, Rect place, const vec2 (&parts)[3],
@@ -259,7 +261,7 @@ void Canvas::Triangle(std::string_view atlas, std::string_view name, Rect place,
                       glm::mix(image.from, image.to, vec2(look.flipX ? 1 - part.x : part.x, 1 - part.y))};
     }
     corners[3] = corners[2];
-    impl.quads.Add(image.texture, corners, impl.sheet.clip, Pack(look.color, look.color.a * impl.sheet.alpha));
+    impl.quads.Add(image.texture, corners, impl.sheet.clip, impl.Ink(look.color));
 }
 
 void Canvas::Letter(char32_t code, const Letters& style, vec2 baseline, Color color) {
@@ -269,7 +271,7 @@ void Canvas::Letter(char32_t code, const Letters& style, vec2 baseline, Color co
     if (pixels < 1) return;
     using enum Atlas::Ink;
     const Atlas::Ink ink = style.halo ? (style.bold ? BoldHalo : Halo) : (style.bold ? Bold : Plain);
-    const std::uint32_t packed = Pack(color, color.a * impl.sheet.alpha);
+    const std::uint32_t packed = impl.Ink(color);
     const vec2 pen = impl.Pixel(baseline);
 
     // A standing text is drawn pixel for pixel.

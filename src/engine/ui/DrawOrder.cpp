@@ -4,6 +4,7 @@
 #include <climits>
 #include <tuple>
 
+#include "engine/Runtime.h"
 #include "engine/scene/Scene.h"
 
 namespace ui {
@@ -24,6 +25,8 @@ bool StandsBefore(const Object& a, const Object& b) {
     return false;
 }
 
+DrawOrder& DrawOrder::Current() { return engine::Runtime::Current().Single<DrawOrder>(); }
+
 void DrawOrder::Update() {
     const unsigned version = engine::Scene::Current().TreeVersion();
     if (_known && version == _treeVersion && Holds()) return;
@@ -31,6 +34,7 @@ void DrawOrder::Update() {
     _treeVersion = version;
     _sheets.clear();
     _items.clear();
+    _spots.clear();
     for (Panel* panel : Panel::All()) {
         const Object* parent = panel->Host().Parent();
         _sheets.push_back({panel, parent ? parent->GetInParents<Panel>() : nullptr, panel->Host().GetInParents<Root>(),
@@ -43,10 +47,14 @@ void DrawOrder::Update() {
     });
     for (Sheet& sheet : _sheets) {
         sheet.first = static_cast<int>(_items.size());
+        sheet.firstSpot = static_cast<int>(_spots.size());
         Collect(sheet.panel->Host(), sheet.panel, INT_MAX);
         sheet.count = static_cast<int>(_items.size()) - sheet.first;
         std::sort(_items.begin() + sheet.first, _items.end(),
                   [](const Item& a, const Item& b) { return std::tie(a.depth, a.place) < std::tie(b.depth, b.place); });
+        sheet.spotCount = static_cast<int>(_spots.size()) - sheet.firstSpot;
+        std::stable_sort(_spots.begin() + sheet.firstSpot, _spots.end(),
+                         [](const Spot& a, const Spot& b) { return a.depth < b.depth; });
     }
 }
 
@@ -61,6 +69,7 @@ bool DrawOrder::Holds() const {
 // Particles have no depth of their own: they lie on the widget that they hang on, or else above the whole panel.
 void DrawOrder::Collect(const Object& node, const Panel* of, int depth) {
     if (const Panel* panel = node.Get<Panel>(); panel && panel != of) return;  // a sheet of its own
+    const std::size_t firstItem = _items.size(), firstSpot = _spots.size();
     for (const auto& component : node.Components()) {
         if (!component->Running()) continue;
         const int place = static_cast<int>(_items.size());
@@ -69,10 +78,20 @@ void DrawOrder::Collect(const Object& node, const Panel* of, int depth) {
             _items.push_back({widget, nullptr, depth, place});
         } else if (auto* particles = dynamic_cast<engine::Particles*>(component.get())) {
             _items.push_back({nullptr, particles, depth, place});
+        } else if (auto* collider = dynamic_cast<engine::BoxCollider*>(component.get())) {
+            _spots.push_back({collider, 0});
         }
     }
+    const std::size_t endSpot = _spots.size();
     for (const auto& child : node.Children())
         if (child->Active()) Collect(*child, of, depth);
+
+    for (std::size_t spot = firstSpot; spot < endSpot; ++spot) {
+        const auto* beside = node.Get<Widget>();
+        const auto lowest = std::min_element(_items.begin() + static_cast<std::ptrdiff_t>(firstItem), _items.end(),
+                                             [](const Item& a, const Item& b) { return a.depth < b.depth; });
+        _spots[spot].depth = beside ? beside->Depth() : lowest != _items.end() ? lowest->depth : 0;
+    }
 }
 
 }  // namespace ui

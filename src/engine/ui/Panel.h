@@ -9,7 +9,7 @@ namespace ui {
 
 // The top of the UI: one logical screen of so many units, however many pixels there are. Its object's scale makes the
 // height two world units, centred, for a camera of size 1.
-class Root final : public engine::Component {
+class Root final : public engine::Enlisted<Root> {
 public:
     static void Describe(engine::ClassInfo& as);
     static Root* First();  // the one that is hit when nothing else is
