@@ -27,7 +27,7 @@ public:
     // What all surfaces of a picture share, as the shaders read it.
     struct Scene {
         mat4 toClip, toShadows;
-        vec4 eye, ambient, sunColor, toSun, lampColor, lamp, fogColor, fogNumbers, shadowTexel;
+        vec4 eye, ambient, sunColor, toSun, lampColor, lamp, fogColor, fogNumbers, shadowTexel, toViewer;
     };
     void SetScene(const Scene& scene, int shadowTaps);
 

@@ -78,6 +78,7 @@ layout(std140) uniform Scene {
     vec4 fogColor;           // and the mode
     vec4 fogNumbers;         // density, start, end
     vec4 shadowTexel;        // in the world and on the map
+    vec4 toViewer;           // of an orthographic camera; otherwise 0
 };
 )";
 
@@ -177,7 +178,7 @@ float Shadow(vec3 normal) { return 1.0; }
 vec3 Light(vec3 normal) {
     // The sky lights what looks up, a little; the ground gives some warmth back.
     vec3 light = ambient.rgb * mix(vec3(0.72, 0.68, 0.70), vec3(1.08, 1.12, 1.2), normal.y * 0.5 + 0.5);
-    light *= 0.8 + 0.4 * dot(normal, -normalize(spot));  // what faces the viewer is a little easier to read
+    light *= 0.8 + 0.4 * dot(normal, toViewer.w > 0 ? toViewer.xyz : -normalize(spot));  // what faces the viewer is a little easier to read
     light += sunColor.rgb * max(dot(normal, toSun.xyz), 0.0) * Shadow(normal);
     vec3 way = lamp.xyz - spot;
     float far = length(way), near = max(1 - far * far / (lamp.w * lamp.w), 0.0);
