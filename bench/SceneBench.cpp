@@ -29,21 +29,21 @@ struct Side {
         seconds.push_back(std::chrono::duration<double>(Clock::now() - start).count());
         return seconds.back();
     }
-    double Median() {
-        const auto middle = seconds.begin() + seconds.size() / 2;
-        std::nth_element(seconds.begin(), middle, seconds.end());
-        return *middle;
+    double Typical() {  // among the fast ones: what else the machine does only makes it slower
+        const auto typical = seconds.begin() + seconds.size() / 10;
+        std::nth_element(seconds.begin(), typical, seconds.end());
+        return *typical;
     }
 };
 
-// Runs both in turns, so that they have the same luck with the machine, and compares the median times of one of the
-// `pieces` of their work.
+// Runs both in turns, so that they have the same luck with the machine, and compares the times of one of the `pieces`
+// of their work.
 void Compare(benchmark::State& state, int pieces, Side floor, Side ours) {
     for (auto _ : state) {
         floor.Run();
         state.SetIterationTime(ours.Run());
     }
-    const double low = floor.Median() / pieces, high = ours.Median() / pieces;
+    const double low = floor.Typical() / pieces, high = ours.Typical() / pieces;
     state.counters["floor_ns"] = low * 1e9;
     state.counters["ours_ns"] = high * 1e9;
     state.counters["ratio"] = high / low;
@@ -72,7 +72,7 @@ void RestingObjects(benchmark::State& state) {
         for (int i = 0; i < 20'000; ++i) crowd->AddChild("resting").Add<Resting>();
         runtime.Frame(0.02f);
     };
-    constexpr int frames = 1000;
+    constexpr int frames = 200;
     const auto run = [&] {
         for (int i = 0; i < frames; ++i) runtime.Frame(0.02f);
     };
