@@ -42,7 +42,9 @@ void TrailRenderer::OnFrame() {
     const double now = Clock::Current().Now();
     const auto young = [&](const Point& point) { return now - point.born < time; };
     _points.erase(_points.begin(), std::find_if(_points.begin(), _points.end(), young));
-    if (!emit || time <= 0) return;
+    const bool paused = std::exchange(_paused, !emit || time <= 0);
+    if (_paused) return;
+    if (paused) _points.clear();  // no band leads from one swing to the next
     const mat4& place = Host().ToWorld();
     const vec3 half = vec3(place[1]) * (width * 0.5f), middle = vec3(place[3]);
     const Point point{middle - half, middle + half, now};

@@ -51,6 +51,7 @@ public:
 private:
     void SetColor(Color color);  // from this colour to nothing
     std::vector<Point> _points;
+    bool _paused = false;
 };
 
 }  // namespace engine

@@ -28,8 +28,7 @@ void Particles::OnEnable() {
     static unsigned next = 0;
     _seed = ++next * 2654435761u | 1;
     _clock = _owed = 0;
-    if (emit)
-        for (int i = 0; i < burst; ++i) Birth();
+    _begun = false;
 }
 
 void Particles::OnDisable() {
@@ -44,7 +43,7 @@ void Particles::OnFrame() {
     if (std::none_of(all.begin(), all.end(), [](const Particles* one) { return one->Alive(); })) Host().Destroy();
 }
 
-bool Particles::Alive() const { return Emitting() || !_particles.empty(); }
+bool Particles::Alive() const { return !_begun || Emitting() || !_particles.empty(); }
 
 void Particles::Advance(float seconds, bool children) {
     if (children)
@@ -56,6 +55,7 @@ void Particles::Advance(float seconds, bool children) {
 }
 
 void Particles::Step(float seconds) {
+    if (!std::exchange(_begun, true)) Burst();  // not at the creation: only after it is the object put where it belongs
     const vec3 push = force * (local ? 1 : Scale()) * seconds;
     for (Particle& particle : _particles) {
         particle.age += seconds;
@@ -70,8 +70,13 @@ void Particles::Step(float seconds) {
     for (_owed += rate * seconds; _owed >= 1; --_owed) Birth();
     if (loop && _clock >= duration) {
         _clock = 0;
-        for (int i = 0; i < burst; ++i) Birth();
+        Burst();
     }
+}
+
+void Particles::Burst() {
+    if (!emit) return;
+    for (int i = 0; i < burst; ++i) Birth();
 }
 
 void Particles::Birth() {
@@ -99,8 +104,8 @@ void Particles::Birth() {
             from = vec3(inside.x, 0, inside.z), way = glm::normalize(up + way * 0.4f);
             break;
     }
-    Particle particle{from, way * (speed + Dice(-speedSpread, speedSpread)), 0, life + Dice(-lifeSpread, lifeSpread),
-                      spin != 0 ? Dice(0, 360) : 0};
+    Particle particle{from, way * (speed + Dice(-speedSpread, speedSpread)), 0,
+                      std::max(life + Dice(-lifeSpread, lifeSpread), 0.01f), spin != 0 ? Dice(0, 360) : 0};
     if (!local) {
         const mat4& place = Host().ToWorld();
         particle.position = vec3(place * vec4(particle.position, 1));

@@ -65,12 +65,14 @@ private:
     };
     bool Emitting() const { return emit && (loop || _clock < duration); }
     void Step(float seconds);
+    void Burst();
     void Birth();
     float Dice(float from, float to);
     float Scale() const;
 
     std::vector<Particle> _particles;
     float _clock = 0, _owed = 0;
+    bool _begun = false;
     unsigned _seed = 1;  // its own dice: the game's must not depend on what is shown
 };
 

@@ -8,7 +8,7 @@
 namespace engine {
 
 // A component that is on the roster of its class while it runs, for services that visit them all: cameras, models,
-// clips.
+// clips. What has been destroyed stays on it until the end of the frame.
 template <class T>
 class Enlisted : public Component {
 public:
