@@ -22,6 +22,8 @@ public:
     std::shared_ptr<Asset> Load(const std::string& path);  // none when it holds no such asset
 
 private:
+    void ReadEntries();
+
     struct Entry {
         std::size_t offset, size;
         std::weak_ptr<Asset> loaded;

@@ -2,10 +2,9 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <string>
 #include <string_view>
-
-#include <map>
 #include <variant>
 
 namespace engine {
@@ -39,12 +38,16 @@ public:
 
 private:
     using Value = std::variant<std::int64_t, float, bool, std::string>;
+    void Read(const std::string& text);
+    template <class V>
+    const V* Find(std::string_view key) const;
     void Set(std::string_view key, Value value);
+    void Changed();
 
     std::filesystem::path _file;  // empty: nothing is kept
     std::map<std::string, Value, std::less<>> _values;
     bool _changed = false;
-    double _changedAt = 0;
+    double _writeAt = 0;  // real time
 };
 
 }  // namespace engine

@@ -55,17 +55,6 @@ constexpr Kind kinds[] = {
     {".txt", ReadText, nullptr},
 };
 
-// Paths come from tables, clips and typed commands: they may only lead downwards.
-bool StaysInside(std::string_view path) {
-    if (path.empty() || path.starts_with('/') || path.find('\\') != path.npos || path.find('\0') != path.npos) return false;
-    for (std::string_view rest = path; !rest.empty();) {
-        const std::string_view part = rest.substr(0, rest.find('/'));
-        if (part == "..") return false;
-        rest.remove_prefix(std::min(rest.size(), part.size() + 1));
-    }
-    return true;
-}
-
 }  // namespace
 
 Resources& Resources::Current() { return Runtime::Current().Single<Resources>(); }
@@ -76,18 +65,13 @@ std::shared_ptr<Asset> Resources::Load(std::string_view path) {
     if (!StaysInside(path)) return nullptr;
     const std::string key(path);
     if (const auto known = _loaded.find(key); known != _loaded.end()) return known->second;
+    _loaded[key] = nullptr;  // a template that includes itself finds nothing; what is missing is not sought again
     for (const Kind& kind : kinds) {
-        const std::filesystem::path file = _root / (key + std::string(kind.extension));
-        if (!std::filesystem::is_regular_file(file)) continue;
-        _loaded[key] = nullptr;  // a template that includes itself finds nothing
-        std::shared_ptr<Asset> asset;
-        try {
-            asset = Read(kind.extension, ReadFile(file), key);
-        } catch (const std::exception& e) {
-            log::Error(file.string() + ": " + e.what());
-            if (kind.standIn) asset = kind.standIn(key);
-            if (asset) asset->path = key;
-        }
+        const std::filesystem::path file = FileOf(key + std::string(kind.extension));
+        if (file.empty()) continue;
+        std::string bytes;
+        if (!log::Guarded(key, [&] { bytes = ReadFile(file); })) break;
+        const auto asset = Read(kind.extension, bytes, key);
         return _loaded[key] = asset;
     }
     return nullptr;
@@ -100,14 +84,29 @@ void Resources::ReleaseUnused() {
 }
 
 std::filesystem::path Resources::FileOf(std::string_view path) const {
-    const std::filesystem::path file = StaysInside(path) ? _root / path : std::filesystem::path();
-    return std::filesystem::exists(file) ? file : std::filesystem::path();
+    if (!StaysInside(path)) return {};
+    const std::filesystem::path file = _root / path;
+    std::error_code impossible;  // a typed name may be too long for a file
+    return std::filesystem::is_regular_file(file, impossible) ? file : std::filesystem::path();
+}
+
+bool Resources::StaysInside(std::string_view path) {
+    if (path.empty() || path.starts_with('/') || path.find('\\') != path.npos || path.find('\0') != path.npos)
+        return false;
+    for (std::string_view rest = path; !rest.empty();) {
+        const std::string_view part = rest.substr(0, rest.find('/'));
+        if (part == "..") return false;
+        rest.remove_prefix(std::min(rest.size(), part.size() + 1));
+    }
+    return true;
 }
 
 std::shared_ptr<Asset> Resources::Read(std::string_view extension, std::string_view bytes, const std::string& path) {
     for (const Kind& kind : kinds) {
         if (kind.extension != extension) continue;
-        auto asset = kind.read(bytes, path);
+        std::shared_ptr<Asset> asset;
+        const bool whole = log::Guarded(path + std::string(extension), [&] { asset = kind.read(bytes, path); });
+        if (!whole && kind.standIn) asset = kind.standIn(path);
         if (asset) asset->path = path;
         return asset;
     }
@@ -116,24 +115,32 @@ std::shared_ptr<Asset> Resources::Read(std::string_view extension, std::string_v
 
 std::string ReadFile(const std::filesystem::path& file) {
     std::ifstream in(file, std::ios::binary);
-    if (!in) throw std::runtime_error("can't read " + file.string());
-    return std::string(std::istreambuf_iterator<char>(in), {});
+    std::string bytes(std::filesystem::file_size(file), '\0');
+    if (!in.read(bytes.data(), static_cast<std::streamsize>(bytes.size()))) {
+        throw std::runtime_error("can't read " + file.string());
+    }
+    return bytes;
 }
 
-bool WriteFile(const std::filesystem::path& file, std::string_view bytes) {
+bool WriteFile(const std::filesystem::path& file, std::string_view bytes, FileAccess access) {
     std::error_code error;
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path(), error);
     std::filesystem::path beside = file;
     beside += ".new";
     std::ofstream out(beside, std::ios::binary | std::ios::trunc);
+    if (access == FileAccess::OwnerOnly) {
+        using enum std::filesystem::perms;
+        std::filesystem::permissions(beside, owner_read | owner_write, error);
+    }
     out.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     out.close();
-    if (!out) {
-        std::filesystem::remove(beside, error);
+    if (out && !error) std::filesystem::rename(beside, file, error);
+    if (!out || error) {
+        std::error_code ignored;
+        std::filesystem::remove(beside, ignored);
         return false;
     }
-    std::filesystem::rename(beside, file, error);
-    return !error;
+    return true;
 }
 
 }  // namespace engine

@@ -27,11 +27,15 @@ public:
     // Forgets what nothing else holds any more.
     void ReleaseUnused();
 
-    // The file behind a path with its extension, for what is no asset of its own ("Styles.xml"); empty when there is none.
+    // The file behind a path with its extension, for what is no asset of its own ("Styles.xml"); empty when there is
+    // none.
     std::filesystem::path FileOf(std::string_view path) const;
 
-    // Makes an asset of a file's bytes, by the file's extension. Raises what is wrong with them. Bundles use it too.
+    // Makes an asset of a file's bytes, by the file's extension; what is wrong with them is logged, and a stand-in
+    // made. None for a broken sound or text, and for an extension that says nothing. Bundles use it too.
     static std::shared_ptr<Asset> Read(std::string_view extension, std::string_view bytes, const std::string& path);
+    // Whether a path leads only downwards. Paths come from tables, clips, downloads and typed commands.
+    static bool StaysInside(std::string_view path);
 
 private:
     std::filesystem::path _root;
@@ -41,6 +45,7 @@ private:
 // The whole file; raises std::runtime_error when it can't be read.
 std::string ReadFile(const std::filesystem::path& file);
 // Writes beside the file and then takes its place, so that a failure leaves the old one whole. False when it failed.
-bool WriteFile(const std::filesystem::path& file, std::string_view bytes);
+enum class FileAccess { Everyone, OwnerOnly };
+bool WriteFile(const std::filesystem::path& file, std::string_view bytes, FileAccess access = FileAccess::Everyone);
 
 }  // namespace engine

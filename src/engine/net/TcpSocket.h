@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -20,8 +21,9 @@ public:
     TcpSocket() = default;
     ~TcpSocket() override;
 
-    // `address` is a numeric IPv4 or IPv6 address, from Lookup.
+    // `address` is a numeric IPv4 or IPv6 address, from Lookup. Ends what was open before.
     void Connect(const std::string& address, int port, Handler<void(SocketError)> done);
+    // Closed for us at once; what was sent still reaches the other side.
     void Disconnect(Handler<void()> done);
     void Close();  // at once, without a word
     bool IsOpen() const { return _open; }
@@ -32,14 +34,18 @@ public:
     };
     Result Send(const void* bytes, std::size_t count);
     Result Receive(void* bytes, std::size_t most);  // 0 and no error: the other side has closed
-    bool Readable() const;    // data or the end has arrived
+    bool Readable() const;                          // data or the end has arrived
     std::size_t Available() const;
 
 private:
     friend class Sockets;
+    SocketError Begin(const std::string& address, int port);
+    bool ConcludeConnect();  // whether it is made, or has failed
+
     int _socket = -1;
     bool _open = false, _connecting = false;
-    double _since = 0;
+    SocketError _failure = SocketError::None;  // of a connection that could not even begin
+    std::chrono::steady_clock::time_point _giveUpAt;
     Handler<void(SocketError)> _connected;
 };
 

@@ -1,0 +1,121 @@
+#include "engine/Platform.h"
+
+#include <spawn.h>
+#include <sys/utsname.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <thread>
+
+#include "engine/Runtime.h"
+#include "engine/base/Log.h"
+#include "engine/base/Parse.h"
+#include "engine/files/Resources.h"
+
+namespace engine::platform {
+
+namespace {
+
+// Whoever knows the id can log in with it: it is random, and only the owner may read its file.
+struct Device {
+    Device() {
+        const std::filesystem::path& folder = Runtime::Current().Settings().data;
+        const std::filesystem::path file = folder / "device";
+        const bool stored = !folder.empty() && std::filesystem::exists(file);
+        // One that can't be read today may be readable tomorrow: it is not replaced.
+        const bool readable = !stored || log::Guarded("device id", [&] { id = Trimmed(ReadFile(file)); });
+        if (!id.empty()) return;
+        unsigned char bytes[16];
+        if (getentropy(bytes, sizeof bytes) != 0) throw std::runtime_error("no random numbers for a device id");
+        for (const unsigned char byte : bytes) {
+            id += "0123456789abcdef"[byte >> 4];
+            id += "0123456789abcdef"[byte & 15];
+        }
+        if (readable && !folder.empty() && !WriteFile(file, id, FileAccess::OwnerOnly))
+            log::Error("can't write " + file.string());
+    }
+    std::string id;
+};
+
+bool HasScheme(std::string_view address, std::string_view scheme) {
+    return address.size() > scheme.size() &&
+           std::equal(scheme.begin(), scheme.end(), address.begin(),
+                      [](char a, char b) { return a == (b >= 'A' && b <= 'Z' ? b + ('a' - 'A') : b); });
+}
+
+}  // namespace
+
+std::string DeviceId() { return Runtime::Current().Single<Device>().id; }
+
+std::string DeviceModel() {
+    std::ifstream in("/sys/class/dmi/id/product_name");
+    std::string name;
+    std::getline(in, name);
+    return Trimmed(name).empty() ? "PC" : std::string(Trimmed(name));
+}
+
+std::string SystemName() {
+    utsname system{};
+    return uname(&system) == 0 ? std::string(system.sysname) + " " + system.release : "Linux";
+}
+
+SystemLanguage Language() {
+    using enum SystemLanguage;
+    struct Case {
+        std::string_view start;
+        SystemLanguage language;
+    };
+    constexpr Case cases[] = {{"C", English},
+                              {"POSIX", English},
+                              {"en", English},
+                              {"ko", Korean},
+                              {"ja", Japanese},
+                              {"zh_CN", ChineseSimplified},
+                              {"zh_SG", ChineseSimplified},
+                              {"zh_TW", ChineseTraditional},
+                              {"zh_HK", ChineseTraditional},
+                              {"zh_MO", ChineseTraditional},
+                              {"zh", Chinese},
+                              {"es", Spanish},
+                              {"th", Thai},
+                              {"vi", Vietnamese},
+                              {"id", Indonesian}};
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(variable);
+        if (!value || !*value) continue;
+        for (const Case& known : cases)
+            if (std::string_view(value).starts_with(known.start)) return known.language;
+        return Other;
+    }
+    return English;
+}
+
+bool IsDebugBuild() {
+#ifdef NDEBUG
+    return false;
+#else
+    return true;
+#endif
+}
+
+bool OpenAddress(std::string_view address) {
+    const bool known = HasScheme(address, "https://") || HasScheme(address, "http://") || HasScheme(address, "mailto:");
+    const bool clean =
+        std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
+    if (!known || !clean) {
+        log::Warning("not opened: " + std::string(address));
+        return false;
+    }
+    if (Runtime::Current().Settings().mode != Runtime::Mode::Window) return true;  // nobody is there to read it
+
+    std::string program = "xdg-open", argument(address);
+    char* const arguments[] = {program.data(), argument.data(), nullptr};
+    pid_t child = 0;
+    if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) != 0) return false;
+    std::thread([child] { waitpid(child, nullptr, 0); }).detach();
+    return true;
+}
+
+}  // namespace engine::platform
