@@ -24,7 +24,7 @@ public:
         std::any value;
     };
 
-    CustomEvent(std::string type, std::initializer_list<Argument> arguments = {})
+    CustomEvent(std::string type = {}, std::initializer_list<Argument> arguments = {})
         : _type(std::move(type)), _arguments(arguments) {}
 
     const std::string& Type() const { return _type; }

@@ -115,7 +115,7 @@ private:
     }
     V& Append(K key, V value) {
         _entries.emplace_back(std::move(key), std::move(value));
-        if (_entries.size() * 4 > _slots.size() * 3)
+        if (_entries.size() * 2 > _slots.size())
             Arrange(_slots.empty() ? 8 : _slots.size() * 2);
         else
             Place(std::prev(_entries.end()));
@@ -143,5 +143,5 @@ private:
     }
 
     Entries _entries;
-    std::vector<Slot> _slots;  // a power of two of them, at most three quarters taken
+    std::vector<Slot> _slots;  // a power of two of them, at least half of them free
 };

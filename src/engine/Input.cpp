@@ -1,5 +1,9 @@
 #include "engine/Input.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Clock.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
 
@@ -8,20 +12,21 @@ namespace engine {
 Input& Input::Current() { return Runtime::Current().Single<Input>(); }
 
 bool Input::KeyDown(Key key) const {
-    for (const auto& [known, state] : _keys)
-        if (known == key) return state.down;
-    return false;
+    return _keys[static_cast<std::size_t>(key)].down && (!_keysTaken || key == Key::Escape);
 }
 
 bool Input::KeyHeld(Key key) const {
-    for (const auto& [known, state] : _keys)
-        if (known == key) return state.held;
-    return false;
+    return _keys[static_cast<std::size_t>(key)].held && (!_keysTaken || key == Key::Escape);
 }
 
-void Input::TakeKey(Key key) {
-    for (auto& [known, state] : _keys)
-        if (known == key) state.down = false;
+bool Input::KeyTyped(Key key) const {
+    if (KeyDown(key)) return true;
+    if (!KeyHeld(key)) return false;
+    // After a while, again and again: whenever another beat has passed since the frame before.
+    const auto beats = [](double seconds) { return std::floor((seconds - 0.4) / 0.04); };
+    const Clock& clock = Clock::Current();
+    const double held = clock.RealNow() - _keys[static_cast<std::size_t>(key)].since;
+    return held > 0.4 && beats(held) > beats(held - clock.RealDelta());
 }
 
 float Input::Axis(std::string_view name) const {
@@ -37,7 +42,9 @@ float Input::Axis(std::string_view name) const {
 }
 
 void Input::Point(vec2 position) { _events.push_back({Event::Move, 0, position}); }
-void Input::Press(int button, bool held) { _events.push_back({Event::Button, button, {}, float(held)}); }
+void Input::Press(int button, bool held) {
+    if (button >= 0 && button < 3) _events.push_back({Event::Button, button, {}, float(held)});
+}
 void Input::Touch(long long finger, vec2 position, bool held) {
     _events.push_back({Event::Finger, finger, position, float(held)});
 }
@@ -46,22 +53,97 @@ void Input::Press(Key key, bool held) { _events.push_back({Event::KeyChange, sta
 void Input::Type(std::string_view text) { _events.push_back({Event::Text, 0, {}, 0, std::string(text)}); }
 
 void Input::BeginFrame() {
-    // A press and its release never fall into one frame: somebody would miss one of them. What follows waits.
     std::size_t taken = 0;
-    for (; taken < _events.size(); ++taken) {
-        const Event& event = _events[taken];
-        const bool change = event.kind == Event::Button || event.kind == Event::Finger || event.kind == Event::KeyChange;
-        if (change && event.amount == 0) {
-            const bool fresh = event.kind == Event::Button      ? _button[event.id].down
-                               : event.kind == Event::KeyChange ? KeyDown(static_cast<Key>(event.id))
-                                                                : _button[0].down;
-            if (fresh) break;
-        }
-        Apply(event);
-    }
+    while (taken < _events.size() && !MustWait(_events[taken])) Apply(_events[taken++]);
     _events.erase(_events.begin(), _events.begin() + static_cast<std::ptrdiff_t>(taken));
+}
 
-    const float spread = Spread();
+// Each change of a button or key has a frame of its own: somebody would miss a press that ends in the frame in which it
+// began. What comes after it waits too, so that nothing happens out of order.
+bool Input::MustWait(const Event& event) const {
+    const bool held = event.amount != 0;
+    const auto changes = [&](const Switch& which) { return which.held != held && (which.down || which.up); };
+    const auto edits = [&](Key key) { return _keys[static_cast<std::size_t>(key)].down; };
+    switch (event.kind) {
+        case Event::Button:
+            return changes(_button[event.id]);
+        case Event::KeyChange:
+            return changes(_keys[static_cast<std::size_t>(event.id)]);
+        case Event::Finger: {
+            const auto same = [&](const Finger& finger) { return finger.id == event.id; };
+            const bool moves = held == std::any_of(_touches.begin(), _touches.end(), same);
+            return !moves && (_button[0].down || _button[0].up);
+        }
+        case Event::Text:  // a field takes the text of a frame before its keys
+            return edits(Key::Return) || edits(Key::Backspace) || edits(Key::Delete) || edits(Key::Left) ||
+                   edits(Key::Right) || edits(Key::Home) || edits(Key::End);
+        default:
+            return false;
+    }
+}
+
+void Input::Apply(const Event& event) {
+    const bool held = event.amount != 0;
+    switch (event.kind) {
+        case Event::Move:
+            _mouse = true;
+            MoveTo(event.position);
+            break;
+        case Event::Button:
+            _mouse = true;
+            Set(_button[event.id], held);
+            break;
+        case Event::Finger:
+            _mouse = false;
+            Apply(Finger{event.id, event.position}, held);
+            break;
+        case Event::Wheel:
+            _wheel += event.amount;
+            break;
+        case Event::KeyChange:
+            Set(_keys[static_cast<std::size_t>(event.id)], held);
+            break;
+        case Event::Text:
+            _typed += event.text;
+            break;
+    }
+}
+
+void Input::Apply(Finger finger, bool held) {
+    const auto same = [&](const Finger& other) { return other.id == finger.id; };
+    const auto at = std::find_if(_touches.begin(), _touches.end(), same);
+    if (!held) {
+        if (at != _touches.end()) _touches.erase(at);
+    } else if (at != _touches.end()) {
+        at->position = finger.position;
+    } else {
+        if (_touches.empty()) {
+            _pointing = finger.id;
+            _position = finger.position;  // it comes from nowhere
+        }
+        _touches.push_back(finger);
+    }
+    if (_pointing != finger.id) return;
+    MoveTo(finger.position);
+    Set(_button[0], held);
+    // The fingers that stay don't take over: the end of a pinch would be a tap.
+    if (!held) _pointing.reset();
+}
+
+void Input::MoveTo(vec2 position) {
+    _move += position - _position;
+    _position = position;
+}
+
+void Input::Set(Switch& which, bool held) {
+    if (which.held == held) return;
+    which.held = held;
+    (held ? which.down : which.up) = true;
+    which.since = Clock::Current().RealNow();
+}
+
+void Input::TellPinch() {
+    const float spread = _touches.size() == 2 ? glm::distance(_touches[0].position, _touches[1].position) : 0;
     float change = spread > 0 && _spread > 0 ? spread / _spread - 1 : 0;
     if (_touches.empty()) change = _wheel * 0.1f;
     _spread = spread;
@@ -70,63 +152,11 @@ void Input::BeginFrame() {
 
 void Input::EndFrame() {
     for (Switch& button : _button) button.down = button.up = false;
-    for (auto& [key, state] : _keys) state.down = state.up = false;
+    for (Switch& key : _keys) key.down = key.up = false;
     _move = vec2(0);
     _wheel = 0;
     _typed.clear();
-}
-
-void Input::Apply(const Event& event) {
-    switch (event.kind) {
-        case Event::Move:
-            _move += event.position - _position;
-            _position = event.position;
-            break;
-        case Event::Button:
-            Set(_button[event.id], event.amount != 0);
-            break;
-        case Event::Finger: {
-            const auto same = [&](const Finger& finger) { return finger.id == event.id; };
-            auto at = std::find_if(_touches.begin(), _touches.end(), same);
-            if (event.amount == 0) {
-                const bool first = at == _touches.begin();
-                if (at != _touches.end()) _touches.erase(at);
-                if (first) Set(_button[0], false);
-                break;
-            }
-            if (at == _touches.end()) at = _touches.insert(at, {event.id, event.position});
-            at->position = event.position;
-            if (at != _touches.begin()) break;  // only the first finger points
-            if (_button[0].held) _move += event.position - _position;
-            _position = event.position;
-            Set(_button[0], true);
-            break;
-        }
-        case Event::Wheel:
-            _wheel += event.amount;
-            break;
-        case Event::KeyChange: {
-            const Key key = static_cast<Key>(event.id);
-            for (auto& [known, state] : _keys)
-                if (known == key) return Set(state, event.amount != 0);
-            _keys.push_back({key, {}});
-            Set(_keys.back().second, event.amount != 0);
-            break;
-        }
-        case Event::Text:
-            _typed += event.text;
-            break;
-    }
-}
-
-void Input::Set(Switch& which, bool held) {
-    if (which.held == held) return;
-    which.held = held;
-    (held ? which.down : which.up) = true;
-}
-
-float Input::Spread() const {
-    return _touches.size() == 2 ? glm::distance(_touches[0].position, _touches[1].position) : 0;
+    _keysTaken = false;
 }
 
 }  // namespace engine

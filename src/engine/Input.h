@@ -1,11 +1,17 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/Enum.h"
 #include "engine/base/Handler.h"
 #include "engine/base/Math.h"
+
+namespace ui {
+class Pointer;
+}
 
 namespace engine {
 
@@ -18,11 +24,12 @@ class Input {
 public:
     static Input& Current();
 
-    // The pointer: the first finger, or the mouse.
+    // The pointer: the mouse, or the finger that came down first. Further fingers never take its place.
     bool PointerDown() const { return _button[0].down; }  // went down in this frame
     bool PointerHeld() const { return _button[0].held; }
-    bool PointerUp() const { return _button[0].up; }      // was let go in this frame
+    bool PointerUp() const { return _button[0].up; }  // was let go in this frame
     vec2 PointerPosition() const { return _position; }
+    bool PointerHovers() const { return _mouse; }  // a mouse points at things without touching them
     int TouchCount() const { return _touches.empty() ? _button[0].held : static_cast<int>(_touches.size()); }
     int FingerCount() const { return static_cast<int>(_touches.size()); }  // without the mouse
 
@@ -31,14 +38,18 @@ public:
     bool ButtonUp(int button) const { return _button[button].up; }
     vec2 MouseMove() const { return _move; }
     float MouseWheel() const { return _wheel; }
+    void TakeWheel() { _wheel = 0; }  // it has scrolled something: nobody else sees it in this frame
 
-    bool KeyDown(Key key) const;  // went down in this frame, and no text field has taken it
+    bool KeyDown(Key key) const;  // went down in this frame
     bool KeyHeld(Key key) const;
-    void TakeKey(Key key);        // nobody else sees it in this frame
+    bool KeyTyped(Key key) const;                        // went down, or is held so long that it repeats
     const std::string& Typed() const { return _typed; }  // text entered in this frame
+    // They belong to the text field that is written in: nobody else sees them in this frame, but for Escape.
+    void TakeKeys() { _keysTaken = true; }
     float Axis(std::string_view name) const;  // "Horizontal", "Vertical", "Mouse X", "Mouse Y", "Mouse ScrollWheel"
 
-    // Two fingers that move apart or together, or the mouse wheel: the handler hears the change of scale (0.1: a tenth more).
+    // Two fingers that move apart or together, or the mouse wheel: the handler hears the change of scale (0.1: a tenth
+    // more).
     void AddPinch(Handler<void(float)> handler) { _pinch.Add(std::move(handler)); }
     void RemovePinch(const Handler<void(float)>& handler) { _pinch.Remove(handler); }
     void RemoveAllGestures() { _pinch.Clear(); }
@@ -53,6 +64,7 @@ public:
 
 private:
     friend class Runtime;
+    friend class ui::Pointer;
     struct Event {
         enum { Move, Button, Finger, Wheel, KeyChange, Text } kind;
         long long id = 0;
@@ -62,21 +74,27 @@ private:
     };
     struct Switch {
         bool down = false, held = false, up = false;
+        double since = 0;  // real time of the last change
     };
     struct Finger {
         long long id;
         vec2 position;
     };
     void BeginFrame();
+    void TellPinch();  // once it is known whether the wheel scrolled something
     void EndFrame();
+    bool MustWait(const Event& event) const;
     void Apply(const Event& event);
+    void Apply(Finger finger, bool held);
+    void MoveTo(vec2 position);
     void Set(Switch& which, bool held);
-    float Spread() const;
 
     std::vector<Event> _events;  // not yet seen by a frame
     Switch _button[3];
-    std::vector<std::pair<Key, Switch>> _keys;
+    std::vector<Switch> _keys = std::vector<Switch>(EnumMembers<Key>().size());
     std::vector<Finger> _touches;
+    std::optional<long long> _pointing;  // the finger that is the pointer
+    bool _mouse = false, _keysTaken = false;
     vec2 _position{0}, _move{0};
     float _wheel = 0, _spread = 0;
     std::string _typed;

@@ -1,5 +1,7 @@
 #include "engine/scene/Template.h"
 
+#include "engine/files/Resources.h"
+#include "support/Folder.h"
 #include "support/World.h"
 
 namespace {
@@ -14,7 +16,10 @@ public:
         as.Method("Open", &Door::Open).Method("OpenWith", &Door::OpenWith);
         as.Element("door");
     }
-    void SetTitle(std::string text) { title = text + "!"; }
+    void SetTitle(std::string text) {
+        if (text.empty()) throw std::runtime_error("a door needs a title");
+        title = text + "!";
+    }
     void Open() { opened += 1; }
     void OpenWith(Object& key) { opened += key.Name() == "key" ? 10 : 100; }
     void OnCreate() override { widthAtCreation = width; }
@@ -75,6 +80,52 @@ TEST_F(Templates, MistakesAreNamedWithTheirLine) {
     EXPECT_TRUE(log.Has(Warning, "Test/House:2: width: \"wide\" is not a number")) << log.Lines()[0].text;
     EXPECT_TRUE(log.Has(Warning, "Test/House:2: <door> has no \"height\""));
     EXPECT_TRUE(log.Has(Warning, "Test/House:3: unknown element <window>"));
+}
+
+TEST_F(Templates, AFieldThatRefusesItsValueSpoilsNothingElse) {
+    engine::log::Capture log;
+    Object* house = Instance(R"(<object><door name="A" title="" width="3"/></object>)");
+    EXPECT_EQ(house->Find("A")->Get<Door>()->width, 3);
+    EXPECT_TRUE(log.Has(engine::log::Level::Error, "House/A: Door: a door needs a title")) << log.Lines()[0].text;
+}
+
+TEST_F(Templates, AnInstanceIsOnTheLayerOfItsParent) {
+    Object& ui = Make("ui");
+    ui.SetLayer(engine::layers::UI);
+    const auto house = Template::Parse(R"(<object><door name="A"/><door name="B" layer="Tile"/></object>)", "House");
+    const Object* made = engine::Scene::Current().Instantiate(house.get(), &ui);
+    EXPECT_EQ(made->Layer(), engine::layers::UI);
+    EXPECT_EQ(made->Find("A")->Layer(), engine::layers::UI);
+    EXPECT_EQ(made->Find("B")->Layer(), engine::layers::Tile);
+}
+
+TEST(Includes, BringATemplateWhosePartsCanBeChanged) {
+    const Folder content;
+    engine::WriteFile(content.path / "Gate.xml", R"(
+        <object at="1 0 0"><door name="Wing" width="2"/><door name="Wing" width="3"/><object name="Post"/></object>)");
+    engine::Runtime runtime{{.content = content.path}};
+    const auto yard = Template::Parse(R"(
+        <object>
+            <include path="Gate" name="Front">
+                <door name="Wing" width="5"/>
+                <object name="Post" at="0 4 0"><component type="Door" width="7"/><object name="Ball"/></object>
+                <object name="New"/><object name="New"/>
+            </include>
+        </object>)",
+                                      "Yard");
+    engine::log::Capture log;
+    const Object* front = engine::Scene::Current().Instantiate(yard.get())->Find("Front");
+
+    std::string names;
+    for (const auto& child : front->Children()) names += child->Name() + " ";
+    EXPECT_EQ(names, "Wing Wing Post New New ");
+    EXPECT_EQ(front->LocalPosition(), vec3(1, 0, 0));
+    EXPECT_EQ(front->Child(0)->Get<Door>()->width, 5);
+    EXPECT_EQ(front->Child(1)->Get<Door>()->width, 3);
+    EXPECT_EQ(front->Find("Post")->LocalPosition().y, 4);
+    ASSERT_TRUE(front->Find("Post")->Get<Door>());
+    EXPECT_EQ(front->Find("Post")->Get<Door>()->width, 7);
+    EXPECT_TRUE(front->Find("Post/Ball"));
 }
 
 }  // namespace

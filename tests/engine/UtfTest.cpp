@@ -20,6 +20,7 @@ TEST(Utf, TextsAreCountedIn16BitUnits) {
     for (const Case& c : cases) {
         EXPECT_EQ(engine::ToUtf16(c.text), c.units) << c.text;
         EXPECT_EQ(engine::Length16(c.text), static_cast<int>(c.units.size())) << c.text;
+        EXPECT_EQ(engine::ToUtf16(engine::TextFrom(c.text)), c.units) << c.text;
     }
 }
 

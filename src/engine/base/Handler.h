@@ -47,14 +47,21 @@ template <class R, class F, class... Args>
 R CallLeniently(F&& f, Args&&... args) {
     constexpr int wanted = WantedArguments<F, Args...>();
     auto all = std::forward_as_tuple(std::forward<Args>(args)...);
-    using Result = decltype(CallWithFirst<wanted>(std::forward<F>(f), all));
+    using Result = decltype(CallWithFirst<wanted>(std::forward<F>(f), std::move(all)));
     if constexpr (std::is_void_v<Result>) {
-        CallWithFirst<wanted>(std::forward<F>(f), all);
+        CallWithFirst<wanted>(std::forward<F>(f), std::move(all));
         return NoAnswer<R>();
     } else {
-        return static_cast<R>(CallWithFirst<wanted>(std::forward<F>(f), all));
+        return static_cast<R>(CallWithFirst<wanted>(std::forward<F>(f), std::move(all)));
     }
 }
+
+template <class Member>
+struct ClassOf;
+template <class M, class C>
+struct ClassOf<M C::*> {
+    using type = C;
+};
 
 }  // namespace detail
 
@@ -94,9 +101,12 @@ public:
     Handler(F function) : _call(std::make_shared<FreeCall<F>>(std::move(function))) {}
 
     template <class T, class F>
-    Handler(Bound<T, F> bound) : _life(bound.target), _bound(true), _target(bound.target) {
+    Handler(Bound<T, F> bound) : _life(bound.target), _bound(true) {
         if constexpr (std::is_member_function_pointer_v<F>) {
-            _call = std::make_shared<MethodCall<T, F>>(bound.target, bound.function);
+            // By the class that has the method: its base and a class derived from it may bind the same one.
+            using C = typename detail::ClassOf<F>::type;
+            using Owner = std::conditional_t<std::is_const_v<T>, const C, C>;
+            _call = std::make_shared<MethodCall<Owner, F>>(bound.target, bound.function);
         } else {
             _call = std::make_shared<FreeCall<F>>(std::move(bound.function));
         }
@@ -105,14 +115,14 @@ public:
     R operator()(Args... args) const {
         if (!_call || Gone()) return detail::NoAnswer<R>();
         const auto call = _call;  // the callee may replace this very handler
-        return call->Run(static_cast<Args>(args)...);
+        return call->Run(std::forward<Args>(args)...);
     }
 
     explicit operator bool() const { return _call != nullptr; }
     bool Gone() const { return _bound && !_life.Alive(); }  // its target was destroyed: it stays silent for ever
     bool operator==(const Handler& other) const {
         if (_call == other._call) return true;
-        return _call && other._call && _target == other._target && _call->Same(*other._call);
+        return _call && other._call && _life == other._life && _call->Same(*other._call);
     }
 
 private:
@@ -127,7 +137,7 @@ private:
     struct FreeCall final : Call {
         explicit FreeCall(F f) : function(std::move(f)) {}
         R Run(Args... args) const override {
-            return detail::CallLeniently<R>(function, static_cast<Args>(args)...);
+            return detail::CallLeniently<R>(function, std::forward<Args>(args)...);
         }
         bool Same(const Call& other) const override {
             if constexpr (std::is_pointer_v<F>) {
@@ -145,10 +155,12 @@ private:
             const auto call = [this]<class... A>(A&&... a) -> decltype(std::invoke(method, *target, std::forward<A>(a)...)) {
                 return std::invoke(method, *target, std::forward<A>(a)...);
             };
-            return detail::CallLeniently<R>(call, static_cast<Args>(args)...);
+            return detail::CallLeniently<R>(call, std::forward<Args>(args)...);
         }
         bool Same(const Call& other) const override {
-            return typeid(other) == typeid(*this) && static_cast<const MethodCall&>(other).method == method;
+            if (typeid(other) != typeid(*this)) return false;
+            const auto& call = static_cast<const MethodCall&>(other);
+            return call.target == target && call.method == method;
         }
         T* target;
         M method;
@@ -157,7 +169,6 @@ private:
     std::shared_ptr<const Call> _call;
     LifeLink _life;
     bool _bound = false;
-    const void* _target = nullptr;
 };
 
 // Everybody who wants to hear of one happening, in the order in which they asked; each once, however often it asks.
@@ -168,16 +179,9 @@ public:
     using Handler = engine::Handler<void(Args...)>;
 
     bool Add(Handler handler) {
-        if (!handler) return false;
-        auto chain = std::make_shared<std::vector<Handler>>();
-        if (_chain) {
-            // Those whose target is gone leave here; a new object in the same memory must not be taken for them.
-            for (const Handler& known : *_chain) {
-                if (known.Gone()) continue;
-                if (known == handler) return false;
-                chain->push_back(known);
-            }
-        }
+        if (!handler || Has(handler)) return false;
+        auto chain = _chain ? std::make_shared<std::vector<Handler>>(*_chain) : std::make_shared<std::vector<Handler>>();
+        std::erase_if(*chain, [](const Handler& known) { return known.Gone(); });
         chain->push_back(std::move(handler));
         _chain = std::move(chain);
         return true;

@@ -59,6 +59,20 @@ vec3 ParseTurn(std::string_view text) {
 
 void NameColor(std::string name, Color color) { Palette()[std::move(name)] = color; }
 
+bool ReadColor(std::string_view text, Color& out) {
+    if (const auto named = Palette().find(text); named != Palette().end()) {
+        out = named->second;
+        return true;
+    }
+    if (text.starts_with('#')) text.remove_prefix(1);
+    unsigned value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, 16);
+    if ((text.size() != 6 && text.size() != 8) || error != std::errc() || end != text.data() + text.size()) return false;
+    if (text.size() == 6) value = value << 8 | 0xff;
+    out = {(value >> 24) / 255.f, (value >> 16 & 0xff) / 255.f, (value >> 8 & 0xff) / 255.f, (value & 0xff) / 255.f};
+    return true;
+}
+
 namespace detail {
 
 bool ParseBool(std::string_view text) {
@@ -84,15 +98,9 @@ int ParseFloats(std::string_view text, float* out, int most) {
 }
 
 Color ParseColor(std::string_view text) {
-    if (const auto named = Palette().find(text); named != Palette().end()) return named->second;
-    std::string_view digits = text.starts_with('#') ? text.substr(1) : text;
-    unsigned value = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
-    if ((digits.size() != 6 && digits.size() != 8) || error != std::errc() || end != digits.data() + digits.size()) {
-        BadValue(text, "a colour (rrggbb, rrggbbaa, or a name of the palette)");
-    }
-    if (digits.size() == 6) value = value << 8 | 0xff;
-    return {(value >> 24) / 255.f, (value >> 16 & 0xff) / 255.f, (value >> 8 & 0xff) / 255.f, (value & 0xff) / 255.f};
+    Color color;
+    if (!ReadColor(text, color)) BadValue(text, "a colour (rrggbb, rrggbbaa, or a name of the palette)");
+    return color;
 }
 
 }  // namespace detail

@@ -30,13 +30,15 @@ vec3 ParseTurn(std::string_view text);
 
 // Gives a colour a name that templates and label texts may use in place of its digits.
 void NameColor(std::string name, Color color);
+// "rrggbb" or "rrggbbaa", or the name of a colour of the palette. False, and `out` as it was, for anything else.
+bool ReadColor(std::string_view text, Color& out);
 
 namespace detail {
 bool ParseBool(std::string_view text);
 int ParseInt(std::string_view text);
 // Numbers separated by blanks or commas; how many there were, or -1 for anything else or more than `most`.
 int ParseFloats(std::string_view text, float* out, int most);
-Color ParseColor(std::string_view text);  // "rrggbb" or "rrggbbaa", or the name of a colour of the palette
+Color ParseColor(std::string_view text);
 }  // namespace detail
 
 template <class V>

@@ -6,6 +6,14 @@
 
 namespace engine {
 
+namespace detail {
+struct Life {
+    bool alive = true;
+    int links = 1;
+};
+inline Life ended{false};  // of all that has vanished
+}  // namespace detail
+
 // Something that others may point at without keeping it alive: scene objects, components, long-lived services.
 // From the moment it is destroyed, every Ref to it reads as empty.
 class Target {
@@ -13,26 +21,25 @@ public:
     Target() = default;
     Target(const Target&) = delete;
     Target& operator=(const Target&) = delete;
-    virtual ~Target() { Vanish(); }
+    virtual ~Target() {
+        Vanish();
+        Release(_life);
+    }
 
 protected:
-    // Empties every Ref at once, though the memory may live on for a while.
+    // Empties every Ref at once and for good, though the memory may live on for a while.
     void Vanish() {
-        if (!_life) return;
-        _life->alive = false;
-        Release(std::exchange(_life, nullptr));
+        if (_life) _life->alive = false;
+        Release(std::exchange(_life, &detail::ended));
+        ++_life->links;
     }
 
 private:
     friend class LifeLink;
-    struct Life {
-        bool alive = true;
-        int links = 1;
-    };
-    static void Release(Life* life) {
-        if (life && --life->links == 0) delete life;
+    static void Release(detail::Life* life) {
+        if (life && --life->links == 0 && life != &detail::ended) delete life;
     }
-    mutable Life* _life = nullptr;  // made when the first Ref asks for it
+    mutable detail::Life* _life = nullptr;  // made when the first Ref asks for it
 };
 
 // Knows whether a Target still lives; the part of a Ref that needs no type.
@@ -41,7 +48,7 @@ public:
     LifeLink() = default;
     explicit LifeLink(const Target* target) {
         if (!target) return;
-        if (!target->_life) target->_life = new Target::Life;
+        if (!target->_life) target->_life = new detail::Life;
         _life = target->_life;
         ++_life->links;
     }
@@ -56,9 +63,10 @@ public:
     ~LifeLink() { Target::Release(_life); }
 
     bool Alive() const { return _life && _life->alive; }
+    bool operator==(const LifeLink&) const = default;  // whether both know the same target, or none
 
 private:
-    Target::Life* _life = nullptr;
+    detail::Life* _life = nullptr;
 };
 
 // Points at a Target that somebody else owns. Use it wherever a pointer would outlive the current call.

@@ -1,5 +1,7 @@
 #include "engine/base/Utf.h"
 
+#include <algorithm>
+
 namespace engine {
 
 char32_t TakeCharacter(std::string_view& text) {
@@ -43,6 +45,15 @@ void AppendCharacter(std::string& text, char32_t c) {
         add(0x80 | (c >> 6 & 0x3F));
     }
     add(0x80 | (c & 0x3F));
+}
+
+std::string TextFrom(std::string_view bytes) {
+    // Most texts are plain English or a key, and need no second look.
+    if (std::all_of(bytes.begin(), bytes.end(), [](char c) { return static_cast<signed char>(c) >= 0; })) return std::string(bytes);
+    std::string text;
+    text.reserve(bytes.size());
+    while (!bytes.empty()) AppendCharacter(text, TakeCharacter(bytes));
+    return text;
 }
 
 std::u16string ToUtf16(std::string_view text) {

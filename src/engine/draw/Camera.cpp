@@ -30,8 +30,10 @@ void Camera::SetMask(std::string layerNames) {
 
 Camera* Camera::Drawing(int layer) {
     Camera* first = nullptr;
-    for (Camera* camera : All())
-        if (camera->mask & 1 << layer && (!first || camera->order < first->order)) first = camera;
+    for (Camera* camera : All()) {
+        if (camera->Destroyed() || !(camera->mask & 1 << layer)) continue;
+        if (!first || camera->order < first->order) first = camera;
+    }
     return first;
 }
 

@@ -10,7 +10,9 @@
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Finish.h"
 #include "engine/draw/Graphics.h"
+#include "engine/draw/WorldPainter.h"
 #include "engine/ui/Canvas.h"
 
 namespace engine {
@@ -47,9 +49,6 @@ constexpr std::pair<int, Key> keys[] = {
     {SDLK_x, Key::X},
 };
 
-// Keys that go on working while they are held: those that edit a text.
-bool Repeats(Key key) { return key == Key::Backspace || key == Key::Delete || key == Key::Left || key == Key::Right; }
-
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
 }  // namespace
@@ -72,7 +71,7 @@ struct Display::Impl {
     }
     ~Impl() {
         MakeCurrent();
-        target.reset();
+        tools.reset();
         Close();
     }
 
@@ -92,7 +91,7 @@ struct Display::Impl {
         number = ++made;
         gl::SetContext(number);
         SDL_GL_SetSwapInterval(0);  // the game keeps the pace itself
-        target = std::make_unique<gl::Target>();
+        tools = std::make_unique<Tools>();
     }
 
     void Close() {
@@ -122,7 +121,12 @@ struct Display::Impl {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     unsigned number = 0;
-    std::unique_ptr<gl::Target> target;
+    struct Tools {  // all that lives on the graphics card
+        gl::Target picture;
+        Finish finish;
+        WorldPainter world{finish};
+    };
+    std::unique_ptr<Tools> tools;
     std::vector<Camera*> cameras;
     bool drawn = false;
 };
@@ -183,12 +187,9 @@ void Display::Impl::Take(const SDL_Event& event) {
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            for (const auto& [code, key] : keys) {
-                if (code != event.key.keysym.sym) continue;
-                if (event.key.repeat && !Repeats(key)) return;
-                if (event.key.repeat) input.Press(key, false);
-                return input.Press(key, event.type == SDL_KEYDOWN);
-            }
+            if (event.key.repeat) return;  // Input does that itself
+            for (const auto& [code, key] : keys)
+                if (code == event.key.keysym.sym) return input.Press(key, event.type == SDL_KEYDOWN);
             return;
         case SDL_TEXTINPUT:
             return input.Type(event.text.text);
@@ -200,9 +201,9 @@ void Display::Draw() {
     _cost = {};
     _impl->MakeCurrent();
     const Screen& screen = Screen::Current();
-    gl::Target& target = *_impl->target;
-    target.Resize(screen.Width(), screen.Height(), screen.Quality() > 0 ? 4 : 0);
-    target.Bind();
+    auto& [picture, finish, world] = *_impl->tools;
+    picture.Resize(screen.Width(), screen.Height(), screen.Quality() > 0 ? 4 : 0);
+    picture.Bind();
     glDisable(GL_SCISSOR_TEST);
     glColorMask(true, true, true, true);
     glDepthMask(true);
@@ -212,18 +213,23 @@ void Display::Draw() {
     auto& cameras = _impl->cameras;
     cameras.assign(Camera::All().begin(), Camera::All().end());
     std::sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) { return a->order < b->order; });
-    for (Camera* camera : cameras) {
-        if (!camera->panels) continue;
-        _cost.drawCalls += ui::Canvas::Current().Draw(*camera);
-        _cost.quads += ui::Canvas::Current().QuadCount();
+    for (const Camera* camera : cameras) {
+        if (camera->panels) {
+            picture.Bind();
+            _cost.drawCalls += ui::Canvas::Current().Draw(*camera);
+            _cost.quads += ui::Canvas::Current().QuadCount();
+        } else {
+            world.Draw(*camera, picture, _cost);
+        }
     }
+    _cost.drawCalls += finish.DrawFades(picture);
 
-    target.Resolve();
+    picture.Resolve();
     _impl->drawn = true;
     if (!_impl->windowed) return;
     int width, height;
     SDL_GL_GetDrawableSize(_impl->window, &width, &height);
-    target.CopyToWindow(width, height);
+    picture.CopyToWindow(width, height);
     SDL_GL_SwapWindow(_impl->window);
 }
 
@@ -235,10 +241,10 @@ void Display::WaitForNextFrame(std::chrono::steady_clock::time_point frameStart)
 Pixels Display::Picture() const {
     if (!_impl || !_impl->drawn) return {};
     _impl->MakeCurrent();
-    Pixels picture{_impl->target->Width(), _impl->target->Height(), {}};
+    Pixels picture{_impl->tools->picture.Width(), _impl->tools->picture.Height(), {}};
     const std::size_t row = static_cast<std::size_t>(picture.width) * 4;
     picture.rgba.resize(row * static_cast<std::size_t>(picture.height));
-    _impl->target->Read(picture.rgba.data());
+    _impl->tools->picture.Read(picture.rgba.data());
     for (auto upper = picture.rgba.begin(), lower = picture.rgba.end(); upper < lower; upper += row) {
         lower -= row;
         if (upper < lower) std::swap_ranges(upper, upper + row, lower);

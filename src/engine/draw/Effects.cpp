@@ -48,7 +48,7 @@ void CameraShake::OnFrame() {
     if (_shakes.empty()) return;
     _offset = _turn = vec3(0);
     const Clock& clock = Clock::Current();
-    for (Running& running : _shakes) {
+    for (Swinging& running : _shakes) {
         const Shake& shake = running.shake;
         running.swing += shake.speed * 100 * (shake.scaledTime ? clock.Delta() : clock.RealDelta());
         const float gone = running.swing / (360.f * static_cast<float>(std::max(shake.count, 1)));

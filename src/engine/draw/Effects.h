@@ -58,11 +58,11 @@ public:
     void OnFrame() override;
 
 private:
-    struct Running {
+    struct Swinging {
         Shake shake;
         float swing = 0;  // degrees gone; a full turn is one shake
     };
-    std::vector<Running> _shakes;
+    std::vector<Swinging> _shakes;
     vec3 _offset{0}, _turn{0};
 };
 

@@ -25,6 +25,13 @@ unsigned Compile(unsigned kind, std::string_view source, std::string_view define
     throw std::runtime_error(std::string("shader: ") + words);
 }
 
+void SetSmooth(int filter) {
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
 }  // namespace
 
 unsigned Context() { return current; }
@@ -70,7 +77,9 @@ void Target::Free() {
     const unsigned frames[] = {_drawn, _plain}, buffers[] = {_color, _depth};
     glDeleteFramebuffers(2, frames);
     glDeleteRenderbuffers(2, buffers);
-    glDeleteTextures(1, &_texture);
+    const unsigned textures[] = {_texture, _plainDepth};
+    glDeleteTextures(2, textures);
+    _plainDepth = 0;
 }
 
 void Target::Resize(int width, int height, int samples) {
@@ -94,10 +103,7 @@ void Target::Resize(int width, int height, int samples) {
     glGenTextures(1, &_texture);
     glBindTexture(GL_TEXTURE_2D, _texture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    for (const unsigned filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    for (const unsigned wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-        glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+    SetSmooth(GL_LINEAR);
     glGenFramebuffers(1, &_plain);
     glBindFramebuffer(GL_FRAMEBUFFER, _plain);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0);
@@ -114,6 +120,23 @@ unsigned Target::Resolve() const {
     glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glBindFramebuffer(GL_FRAMEBUFFER, _drawn);
     return _texture;
+}
+
+unsigned Target::ResolveDepth() {
+    if (!_plainDepth) {
+        glGenTextures(1, &_plainDepth);
+        glBindTexture(GL_TEXTURE_2D, _plainDepth);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, _width, _height, 0, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8,
+                     nullptr);
+        SetSmooth(GL_NEAREST);
+        glBindFramebuffer(GL_FRAMEBUFFER, _plain);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, _plainDepth, 0);
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _drawn);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _plain);
+    glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, _drawn);
+    return _plainDepth;
 }
 
 void Target::CopyToWindow(int width, int height) const {
@@ -134,7 +157,7 @@ const std::string_view WholeVertexShader = R"(
 out vec2 place;
 void main() {
     place = vec2(gl_VertexID == 1 ? 2 : 0, gl_VertexID == 2 ? 2 : 0);
-    gl_Position = vec4(place * 2 - 1, 0, 1);
+    gl_Position = vec4(place * 2 - 1, 1, 1);  // behind everything
 }
 )";
 

@@ -18,7 +18,7 @@ void SetContext(unsigned number);
 // A vertex and a fragment shader, linked. Raises std::runtime_error with the compiler's words.
 class Program {
 public:
-    Program(std::string_view vertex, std::string_view fragment, std::string_view defines = {});
+    Program(std::string_view vertex, std::string_view fragment, std::string_view defines = "");
     ~Program();
     Program(const Program&) = delete;
 
@@ -46,6 +46,7 @@ public:
     void Resize(int width, int height, int samples);  // nothing happens when it is so already
     void Bind() const;                                // what is drawn from now on goes here
     unsigned Resolve() const;                         // the texture with all that was drawn until now
+    unsigned ResolveDepth();                          // how far away it is, from 0 to 1
     void CopyToWindow(int width, int height) const;   // after Resolve
     void Read(std::uint8_t* rgba) const;              // after Resolve; the lowest row first
 
@@ -58,6 +59,7 @@ private:
     int _width = 0, _height = 0, _samples = 0;
     unsigned _drawn = 0, _color = 0, _depth = 0;  // the framebuffer with its parts
     unsigned _plain = 0, _texture = 0;            // the same with one sample a pixel
+    unsigned _plainDepth = 0;                     // made when somebody asks for it
 };
 
 // Covers the whole picture with one triangle; the vertex shader makes it from gl_VertexID.

@@ -1,11 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <type_traits>
-#include <unordered_map>
 #include <vector>
 
 #include "engine/base/Parse.h"
@@ -95,8 +95,8 @@ public:
     using Invoke = std::function<void(Component&, const Value&)>;
 
     std::string name;
-    std::unordered_map<std::string, FieldInfo> fields;
-    std::unordered_map<std::string, Invoke> methods;
+    std::map<std::string, FieldInfo, std::less<>> fields;
+    std::map<std::string, Invoke, std::less<>> methods;
     std::function<Setter(const pugi::xml_node&)> content;
     std::vector<std::string> elements, companions;
     bool isInline = false;

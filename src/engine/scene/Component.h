@@ -49,6 +49,7 @@ private:
     friend class DeferredBase;
     friend class Object;
     friend class Scene;
+    friend class Template;
 
     Object* _host = nullptr;
     const ClassInfo* _class = nullptr;

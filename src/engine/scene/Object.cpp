@@ -28,9 +28,7 @@ Object* Object::Parent() const {
     return _parent != _scene->_root.get() ? _parent : nullptr;  // above the roots stands one that nobody sees
 }
 
-Object* Object::Child(int index) const {
-    return index >= 0 && index < ChildCount() ? _children[index].get() : nullptr;
-}
+Object* Object::Child(int index) const { return index >= 0 && index < ChildCount() ? _children[index].get() : nullptr; }
 
 Object* Object::Find(std::string_view path) const {
     const std::string_view name = path.substr(0, path.find('/'));
@@ -53,16 +51,23 @@ Object& Object::AddChild(std::string name) { return _scene->Create(std::move(nam
 void Object::SetParent(Object* parent) { MoveTo(parent ? *parent : *_scene->_root); }
 
 void Object::SetParentInPlace(Object* parent) {
-    const vec3 position = Position();
+    const vec3 position = Position(), scale = WorldScale();
     const quat rotation = Rotation();
     SetParent(parent);
     SetPosition(position);
     SetRotation(rotation);
+    const vec3 above = _parent->WorldScale();
+    for (int axis = 0; axis < 3; ++axis)
+        if (above[axis] != 0) _scale[axis] = scale[axis] / above[axis];
+    Moved();
 }
 
 void Object::MoveTo(Object& parent) {
     if (_destroyed || &parent == _parent || parent.IsInside(*this)) return;
-    parent.Attach(_parent->Detach(*this), parent._children.size());
+    if (parent._destroyed)
+        Destroy();
+    else
+        parent.Attach(_parent->Detach(*this), parent._children.size());
 }
 
 void Object::SetSiblingIndex(int index) {
@@ -71,8 +76,10 @@ void Object::SetSiblingIndex(int index) {
     auto& siblings = _parent->_children;
     const auto from = std::find_if(siblings.begin(), siblings.end(), [&](const auto& c) { return c.get() == this; });
     const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
-    if (from < to) std::rotate(from, from + 1, to + 1);
-    else std::rotate(to, from, from + 1);
+    if (from < to)
+        std::rotate(from, from + 1, to + 1);
+    else
+        std::rotate(to, from, from + 1);
 }
 
 void Object::Attach(std::unique_ptr<Object> child, std::size_t index) {
@@ -81,7 +88,10 @@ void Object::Attach(std::unique_ptr<Object> child, std::size_t index) {
     ++_scene->_treeVersion;
     _children.insert(_children.begin() + index, std::move(child));
     object.Moved();
-    object.UpdateLive();
+    if (_destroyed)
+        object.MarkDestroyed();
+    else
+        object.UpdateLive();
 }
 
 std::unique_ptr<Object> Object::Detach(Object& child) {
@@ -100,9 +110,12 @@ void Object::SetActive(bool active) {
 
 void Object::UpdateLive() {
     const bool live = _active && _parent && _parent->_live;
-    if (live && !_live) _scene->Wake(*this);
-    else if (!live && _live) _scene->Sleep(*this);
-    else if (_hidden && _parent && _parent->_live) _scene->Wake(*this);
+    if (live && !_live)
+        _scene->Wake(*this);
+    else if (!live && _live)
+        _scene->Sleep(*this);
+    else if (_hidden && _parent && _parent->_live)
+        _scene->Wake(*this);
 }
 
 void Object::Destroy() {
@@ -122,6 +135,7 @@ void Object::MarkDestroyed() {
 }
 
 void Object::DestroyChildren() {
+    if (_destroyed) return;  // they have gone with it
     while (!_children.empty()) _children.front()->Destroy();
 }
 
@@ -132,19 +146,25 @@ Component& Object::Adopt(std::unique_ptr<Component> owned, const ClassInfo& info
     component._host = this;
     component._class = &info;
     _components.push_back(std::move(owned));
-    if (_live) _scene->WakeComponent(component);
+    if (_destroyed) {
+        component._destroyed = true;
+        component.Vanish();
+    } else if (_live) {
+        _scene->WakeComponent(component);
+    }
     return component;
 }
 
 bool Object::Send(std::string_view method, const Value& argument) {
     bool sent = false;
-    for (std::size_t i = 0; i < _components.size(); ++i) {
-        Component& component = *_components[i];
-        const auto found = component._class->methods.find(std::string(method));
-        if (found == component._class->methods.end()) continue;
+    Scene::Gathering receivers(*_scene);
+    receivers.Add(*this);
+    receivers.Each([&](Component& component) {
+        const auto found = component._class->methods.find(method);
+        if (component._destroyed || found == component._class->methods.end()) return;
         found->second(component, argument);
         sent = true;
-    }
+    });
     return sent;
 }
 
@@ -195,8 +215,12 @@ const mat4& Object::ToWorld() const {
 
 quat Object::Rotation() const { return _parent ? _parent->Rotation() * _rotation : _rotation; }
 
+vec3 Object::WorldScale() const { return _parent ? _parent->WorldScale() * _scale : _scale; }
+
 void Object::SetPosition(vec3 position) {
-    SetLocalPosition(_parent ? vec3(glm::inverse(_parent->ToWorld()) * vec4(position, 1)) : position);
+    const mat4 space = _parent ? _parent->ToWorld() : mat4(1);
+    if (glm::determinant(space) == 0) return;  // below a parent shrunk to nothing every place is the same
+    SetLocalPosition(vec3(glm::inverse(space) * vec4(position, 1)));
 }
 
 void Object::SetRotation(quat rotation) {

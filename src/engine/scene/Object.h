@@ -105,6 +105,7 @@ private:
     void MoveTo(Object& parent);
     void UpdateLive();
     void MarkDestroyed();
+    vec3 WorldScale() const;
     void Moved();  // this object's place in the world, and that of everything below it, must be worked out anew
 
     Scene* _scene;

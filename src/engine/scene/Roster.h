@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// A component that is on the roster of its class while it runs, for services that visit them all: cameras, models, clips.
+// A component that is on the roster of its class while it runs, for services that visit them all: cameras, models,
+// clips.
 template <class T>
 class Enlisted : public Component {
 public:
@@ -18,6 +19,7 @@ public:
         Roster().push_back(static_cast<T*>(this));
     }
     void OnDisable() override {
+        if (_place >= Roster().size() || Roster()[_place] != this) return;  // it failed to join
         T* last = Roster().back();
         static_cast<Enlisted*>(last)->_place = _place;
         Roster()[_place] = last;

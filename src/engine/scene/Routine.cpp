@@ -30,9 +30,16 @@ void Routines::Tick() {
     const Clock& clock = Clock::Current();
     for (std::size_t i = 0, count = _entries.size(); i < count; ++i) {
         Entry& entry = *_entries[i];
-        if (!entry.stopped && entry.frame < clock.Frame() && entry.due <= clock.Now()) Resume(entry);
+        // A hair of tolerance, so that a wait of 0.1 s takes five frames of 0.02 s.
+        if (!entry.stopped && entry.frame < clock.Frame() && entry.due <= clock.Now() + 1e-5) Resume(entry);
     }
-    std::erase_if(_entries, [](const auto& entry) { return entry->stopped; });
+}
+
+void Routines::Sweep() {
+    // What a routine holds may start and stop others as it goes: only then the list changes.
+    for (std::size_t i = 0; i < _entries.size(); ++i)
+        if (_entries[i]->stopped) Routine(std::move(_entries[i]->routine));
+    std::erase_if(_entries, [](const auto& entry) { return !entry->routine._work; });
 }
 
 void Routines::Resume(Entry& entry) {

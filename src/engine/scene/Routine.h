@@ -67,7 +67,8 @@ public:
     RoutineId Start(Component& owner, Routine routine);
     void Stop(RoutineId id);
     void StopAll(const Component& owner);
-    void Tick();  // resumes what is due
+    void Tick();   // resumes what is due
+    void Sweep();  // lets go of those that have ended, and of all that they hold
 
 private:
     struct Entry {
@@ -80,7 +81,7 @@ private:
     };
     void Resume(Entry& entry);
 
-    std::vector<std::unique_ptr<Entry>> _entries;  // those that have ended are dropped after the next tick
+    std::vector<std::unique_ptr<Entry>> _entries;
     RoutineId _last = 0;
 };
 

@@ -11,13 +11,18 @@ namespace engine {
 
 namespace {
 
-// A hook that fails ends alone; the game goes on.
-void Call(Component& component, void (Component::*hook)(), const char* name) {
+// What fails ends alone; the game goes on.
+template <class Work>
+void Guard(const Component& component, const char* name, Work&& work) {
     try {
-        (component.*hook)();
+        work();
     } catch (...) {
         log::Failure(component.Host().Path() + ": " + name);
     }
+}
+
+void Call(Component& component, void (Component::*hook)(), const char* name) {
+    Guard(component, name, [&] { (component.*hook)(); });
 }
 
 }  // namespace
@@ -30,8 +35,10 @@ void Component::SetEnabled(bool enabled) {
     if (_enabled == enabled || _destroyed) return;
     _enabled = enabled;
     if (!_host->_live) return;
-    if (enabled) _host->_scene->WakeComponent(*this);
-    else _host->_scene->SleepComponent(*this);
+    if (enabled)
+        _host->_scene->WakeComponent(*this);
+    else
+        _host->_scene->SleepComponent(*this);
 }
 
 void Component::Destroy() {
@@ -45,7 +52,11 @@ void Component::Destroy() {
 }
 
 RoutineId Component::Run(Routine routine) {
-    if (!_running) return 0;
+    if (_destroyed) return 0;
+    if (!_enabled || !_host->_live) {
+        log::Warning(_host->Path() + ": a routine can't run while it is switched off");
+        return 0;
+    }
     _hasRoutines = true;
     return Runtime::Current().Single<Routines>().Start(*this, std::move(routine));
 }
@@ -80,9 +91,9 @@ Object& Scene::Create(std::string name, Object* parent) {
 
 Object* Scene::Instantiate(const Template* source, Object* parent) {
     if (!source) return nullptr;
-    std::unique_ptr<Object> made = source->Build(*this);
-    Object& object = *made;
     Object& under = parent ? *parent : *_root;
+    std::unique_ptr<Object> made = source->Build(*this, under._layer);
+    Object& object = *made;
     under.Attach(std::move(made), under._children.size());
     return &object;
 }
@@ -115,17 +126,21 @@ void Scene::Clear() {
     for (Object* root : ending) root->Destroy();
 }
 
-// Waking and sleeping. The components concerned are listed first, since their hooks may change the tree; what is
-// destroyed meanwhile stays in memory until the end of the frame.
+// Waking and sleeping
 
-void Scene::Gather(Object& object, bool childrenFirst) {
-    const auto add = [&] {
-        for (const auto& component : object._components) _gathered.push_back(component.get());
-    };
-    if (!childrenFirst) add();
+void Scene::Gathering::Add(const Object& object) {
+    for (const auto& component : object._components) _all.push_back(component.get());
+}
+
+void Scene::Gathering::AddTree(const Object& object) {
+    Add(object);
+    for (const auto& child : object._children) AddTree(*child);
+}
+
+void Scene::Gathering::AddForWaking(const Object& object) {
     for (const auto& child : object._children)
-        if (child->_active || child->_hidden || !childrenFirst) Gather(*child, childrenFirst);
-    if (childrenFirst) add();
+        if (child->_active || child->_hidden) AddForWaking(*child);
+    Add(object);
 }
 
 void Scene::Wake(Object& object) {
@@ -137,12 +152,10 @@ void Scene::Wake(Object& object) {
     };
     if (object._active) mark(mark, object);
 
-    const std::size_t from = _gathered.size();
-    Gather(object, true);
-    const std::size_t to = _gathered.size();
-    for (std::size_t i = from; i < to; ++i) CreateComponent(*_gathered[i]);
-    for (std::size_t i = from; i < to; ++i) EnableComponent(*_gathered[i]);
-    _gathered.resize(from);
+    Gathering waking(*this);
+    waking.AddForWaking(object);
+    waking.Each([&](Component& component) { CreateComponent(component); });
+    waking.Each([&](Component& component) { EnableComponent(component); });
 }
 
 void Scene::Sleep(Object& object) {
@@ -154,11 +167,11 @@ void Scene::Sleep(Object& object) {
     };
     mark(mark, object);
 
-    const std::size_t from = _gathered.size();
-    Gather(object, false);
-    const std::size_t to = _gathered.size();
-    for (std::size_t i = from; i < to; ++i) SleepComponent(*_gathered[i]);
-    _gathered.resize(from);
+    Gathering falling(*this);
+    falling.AddTree(object);
+    falling.Each([&](Component& component) {
+        if (!component._host->_live) SleepComponent(component);  // a hook before it may have switched it on again
+    });
 }
 
 void Scene::WakeComponent(Component& component) {
@@ -189,11 +202,11 @@ void Scene::EnableComponent(Component& component) {
 }
 
 void Scene::SleepComponent(Component& component) {
+    if (component._hasRoutines) Runtime::Current().Single<Routines>().StopAll(component);
     if (!component._running) return;
     ++_treeVersion;
     component._running = false;
     _walksChanged = true;
-    if (component._hasRoutines) Runtime::Current().Single<Routines>().StopAll(component);
     Call(component, &Component::OnDisable, "OnDisable");
 }
 
@@ -205,16 +218,12 @@ void Scene::StartPending() {
         if (!component._running || component._started || component._destroyed) continue;
         component._started = true;
         Call(component, &Component::OnStart, "OnStart");
-        const auto show = [](const auto& self, DeferredBase* setup) -> void {
+        const auto show = [&](const auto& self, DeferredBase* setup) -> void {
             if (!setup) return;
             self(self, setup->_next);  // in the order in which the class declares them
-            setup->Show();
+            Guard(component, "set-up", [&] { setup->Show(); });
         };
-        try {
-            show(show, component._deferred);
-        } catch (...) {
-            log::Failure(component.Host().Path() + ": set-up");
-        }
+        show(show, component._deferred);
     }
     _toStart.clear();
 }
@@ -243,40 +252,43 @@ void Scene::SweepWalks() {
     std::erase_if(_toStart, [](Component* c) { return !c->_running; });
 }
 
+void Scene::End(Component& component) {
+    if (component._created) Call(component, &Component::OnDestroy, "OnDestroy");
+}
+
 void Scene::End(Object& object) {
-    const std::size_t from = _gathered.size();
-    Gather(object, false);
-    const std::size_t to = _gathered.size();
-    for (std::size_t i = from; i < to; ++i) SleepComponent(*_gathered[i]);
-    for (std::size_t i = from; i < to; ++i)
-        if (_gathered[i]->_created) Call(*_gathered[i], &Component::OnDestroy, "OnDestroy");
-    _gathered.resize(from);
+    Gathering ending(*this);
+    ending.AddTree(object);
+    ending.Each([&](Component& component) { SleepComponent(component); });
+    ending.Each([&](Component& component) { End(component); });
 }
 
 void Scene::Bury() {
-    while (!_deadObjects.empty() || !_deadComponents.empty()) {
-        const auto components = std::exchange(_deadComponents, {});
+    do {
         const auto objects = std::exchange(_deadObjects, {});
+        const auto components = std::exchange(_deadComponents, {});
         for (const auto& component : components) {
             SleepComponent(*component);
-            if (component->_created) Call(*component, &Component::OnDestroy, "OnDestroy");
+            End(*component);
         }
         for (const auto& object : objects) {
             End(*object);
             std::erase(_kept, object.get());
         }
         SweepWalks();
-    }
-    SweepWalks();
+        Runtime::Current().Single<Routines>().Sweep();  // while what they hold on to still stands
+    } while (!_deadObjects.empty() || !_deadComponents.empty());
 }
 
 void Scene::Quit() {
     Bury();
-    const std::size_t from = _gathered.size();
-    Gather(*_root, false);
-    for (std::size_t i = from; i < _gathered.size(); ++i)
-        if (_gathered[i]->_created) Call(*_gathered[i], &Component::OnQuit, "OnQuit");
-    _gathered.resize(from);
+    {
+        Gathering all(*this);
+        all.AddTree(*_root);
+        all.Each([&](Component& component) {
+            if (component._created) Call(component, &Component::OnQuit, "OnQuit");
+        });
+    }
     End(*_root);
     Bury();
     _frameWalk.clear();

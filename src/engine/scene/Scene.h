@@ -48,8 +48,26 @@ private:
     friend class Component;
     friend class Object;
 
+    // Components that are listed before their hooks run, since those may change the tree. What is destroyed meanwhile
+    // stays in memory until the end of the frame.
+    class Gathering {
+    public:
+        explicit Gathering(Scene& scene) : _all(scene._gathered), _from(_all.size()) {}
+        ~Gathering() { _all.resize(_from); }
+        void Add(const Object& object);
+        void AddTree(const Object& object);       // parents first
+        void AddForWaking(const Object& object);  // what wakes with it, children first
+        template <class F>
+        void Each(F&& visit) const {
+            for (std::size_t i = _from, to = _all.size(); i < to; ++i) visit(*_all[i]);
+        }
+
+    private:
+        std::vector<Component*>& _all;  // shared by all, which come and go like the calls that make them
+        std::size_t _from;
+    };
+
     Object* FindFirst(std::string_view path, bool inactiveToo) const;
-    void Gather(Object& object, bool childrenFirst);
     void Wake(Object& object);
     void Sleep(Object& object);
     void WakeComponent(Component& component);
@@ -59,6 +77,7 @@ private:
     void StartPending();
     void SweepWalks();
     void End(Object& object);
+    void End(Component& component);
 
     std::unique_ptr<Object> _root;
     std::vector<Component*> _toStart, _frameWalk, _stepWalk, _gathered;

@@ -61,7 +61,16 @@ public:
         const std::size_t included = node.parts.size();
         if (included == 0) AddParts(node, element);
 
+        Fill(node, element);
+        return node;
+    }
+
+private:
+    // The element's attributes and what stands inside it. A child of the same name as one that an included template
+    // brought changes that one.
+    void Fill(Template::Node& node, const XmlElement& element) {
         for (const auto& attribute : element.attributes()) SetAttribute(node, element, attribute);
+        const std::size_t brought = node.children.size();
         for (const XmlElement& child : element.children()) {
             if (child.type() != pugi::node_element) continue;
             const ClassInfo* type = ClassInfo::ByElement(child.name());
@@ -70,15 +79,16 @@ public:
             } else if (type && type->isInline) {
                 AddComponent(node, child, type);
             } else if (!IsContent(element, child)) {
-                Merge(node, child);
+                const auto end = node.children.begin() + brought;
+                const auto known = std::find_if(node.children.begin(), end, [&](const Template::Node& other) {
+                    return !other.name.empty() && other.name == child.attribute("name").value();
+                });
+                if (known != end) Fill(*known, child);
+                else node.children.push_back(Object(child));
             }
         }
-        for (Template::Part& part : node.parts) node.hasReferences |= !part.references.empty();
-        for (const Template::Node& child : node.children) node.hasReferences |= child.hasReferences;
-        return node;
     }
 
-private:
     // The element on top of its style, and that on top of its own.
     XmlElement Styled(const XmlElement& source, pugi::xml_document& scratch) {
         const std::string_view style = source.attribute("style").value();
@@ -157,19 +167,6 @@ private:
                child.name() != std::string_view("include");
     }
 
-    // A child of the same name as one that an included template brought changes that one.
-    void Merge(Template::Node& node, const XmlElement& child) {
-        const std::string_view name = child.attribute("name").value();
-        for (Template::Node& known : node.children) {
-            if (name.empty() || known.name != name) continue;
-            for (const auto& attribute : child.attributes()) SetAttribute(known, child, attribute);
-            for (const XmlElement& below : child.children())
-                if (below.type() == pugi::node_element) Merge(known, below);
-            return;
-        }
-        node.children.push_back(Object(child));
-    }
-
     void SetAttribute(Template::Node& node, const XmlElement& element, const pugi::xml_attribute& attribute) {
         const std::string_view name = attribute.name(), value = attribute.value();
         if (name == "style" || (name == "path" && element.name() == std::string_view("include"))) return;
@@ -183,8 +180,13 @@ private:
             else if (name == "tag") node.tag = value;
             else if (name == "layer") node.layer = ParseLayer(value);
             else {
+                // Parts that come with others, like a button's collider, take only what nobody else does: its size is
+                // the picture's.
                 bool known = false;
-                for (Template::Part& part : node.parts) known |= SetField(part, element, attribute);
+                for (const bool isInline : {false, true})
+                    for (Template::Part& part : node.parts)
+                        if (part.type->isInline == isInline && (!isInline || !known))
+                            known |= SetField(part, element, attribute);
                 if (!known) Unknown(element, attribute);
             }
         } catch (const std::exception& e) {
@@ -234,15 +236,17 @@ std::shared_ptr<Template> Template::StandIn(const std::string& path) {
     return Parse("<object><model><box color=\"ff00ff\"/></model><label text=\"?\" size=\"40\" color=\"ff00ff\"/></object>", path);
 }
 
-std::unique_ptr<Object> Template::Build(Scene& scene) const {
-    std::unique_ptr<Object> made = Build(scene, _root, 0);
+std::unique_ptr<Object> Template::Build(Scene& scene, int layer) const {
+    Links links;
+    std::unique_ptr<Object> made = Build(scene, _root, nullptr, layer, links);
     made->_name += "(Clone)";
-    if (_root.hasReferences) Connect(*made, _root);
+    for (const auto& [component, references] : links) Set(*component, *references);
     return made;
 }
 
-std::unique_ptr<Object> Template::Build(Scene& scene, const Node& node, int layer) {
+std::unique_ptr<Object> Template::Build(Scene& scene, const Node& node, Object* parent, int layer, Links& links) {
     std::unique_ptr<Object> made(new Object(scene, node.name));
+    made->_parent = parent;
     made->_tag = node.tag;
     made->_layer = node.layer >= 0 ? node.layer : layer;
     made->_position = node.position;
@@ -251,23 +255,26 @@ std::unique_ptr<Object> Template::Build(Scene& scene, const Node& node, int laye
     made->_active = node.active;
     made->_hidden = node.hidden;
     made->_components.reserve(node.parts.size());
-    for (const Part& part : node.parts) {
-        Component& component = made->Adopt(part.type->make(), *part.type);
-        for (const auto& set : part.fields) set(component);
+    for (const Part& part : node.parts) made->Adopt(part.type->make(), *part.type);
+    for (std::size_t i = 0; i < node.parts.size(); ++i) {
+        Component& component = *made->_components[i];
+        Set(component, node.parts[i].fields);
+        if (!node.parts[i].references.empty()) links.emplace_back(&component, &node.parts[i].references);
     }
     made->_children.reserve(node.children.size());
-    for (const Node& child : node.children) {
-        made->_children.push_back(Build(scene, child, made->_layer));
-        made->_children.back()->_parent = made.get();
-    }
+    for (const Node& child : node.children)
+        made->_children.push_back(Build(scene, child, made.get(), made->_layer, links));
     return made;
 }
 
-void Template::Connect(Object& object, const Node& node) {
-    for (std::size_t i = 0; i < node.parts.size(); ++i)
-        for (const auto& set : node.parts[i].references) set(*object._components[i]);
-    for (std::size_t i = 0; i < node.children.size(); ++i)
-        if (node.children[i].hasReferences) Connect(*object._children[i], node.children[i]);
+void Template::Set(Component& component, const Setters& values) {
+    for (const auto& set : values) {
+        try {
+            set(component);
+        } catch (...) {
+            log::Failure(component.Host().Path() + ": " + component._class->name);
+        }
+    }
 }
 
 }  // namespace engine

@@ -33,9 +33,10 @@ private:
     friend class Scene;
     friend class TemplateReader;
 
+    using Setters = std::vector<ClassInfo::Setter>;
     struct Part {
         const ClassInfo* type;
-        std::vector<ClassInfo::Setter> fields, references;
+        Setters fields, references;
     };
     struct Node {
         std::string name, tag;
@@ -45,12 +46,12 @@ private:
         bool active = true, hidden = false;
         std::vector<Part> parts;
         std::vector<Node> children;
-        bool hasReferences = false;  // here or below
     };
+    using Links = std::vector<std::pair<Component*, const Setters*>>;  // references to set once the whole tree stands
 
-    std::unique_ptr<Object> Build(Scene& scene) const;
-    static std::unique_ptr<Object> Build(Scene& scene, const Node& node, int layer);
-    static void Connect(Object& object, const Node& node);
+    std::unique_ptr<Object> Build(Scene& scene, int layer) const;
+    static std::unique_ptr<Object> Build(Scene& scene, const Node& node, Object* parent, int layer, Links& links);
+    static void Set(Component& component, const Setters& values);
 
     Node _root;
 };

@@ -1,16 +1,14 @@
 #pragma once
 
-#include <cstdint>
-#include <string>
+#include <memory>
 #include <string_view>
-#include <vector>
 
 #include "engine/base/Math.h"
 
 namespace engine {
 class Camera;
 class Texture;
-}
+}  // namespace engine
 
 namespace ui {
 
@@ -36,17 +34,27 @@ public:
     Canvas();
     ~Canvas();
 
-    // For Widget::Paint. Places are in the widget's own units; `color` is already dimmed by the panel.
-    void Sprite(std::string_view atlas, std::string_view name, Rect place, Color color, bool flipX = false);
-    void SpritePart(std::string_view atlas, std::string_view name, Rect place, Rect part, Color color);  // part: 0 to 1
-    void Glyph(char32_t code, bool bold, vec2 baseline, float size, Color color, Color outline);
+    // For Widget::Paint. Places are in the widget's own units; the panel's alpha is added here.
+    struct Look {
+        Color color;
+        bool flipX = false;
+        Rect shown{0, 0, 1, 1};  // the part of the place that is seen, from its lower left corner
+    };
+    void Sprite(std::string_view atlas, std::string_view name, Rect place, const Look& look);
     void Texture(const engine::Texture& texture, Rect place, Color color);
-    void Triangle(std::string_view atlas, std::string_view name, const vec2 places[3], const vec2 parts[3], Color color);
+    // A corner of a sprite: `parts` are 0 to 1 across `place`.
+    void Triangle(std::string_view atlas, std::string_view name, Rect place, const vec2 (&parts)[3], const Look& look);
+    // Characters of one text: all halos first, or they'd darken their neighbours.
+    struct Letters {
+        float size;
+        bool bold = false, halo = false;
+    };
+    void Letter(char32_t code, const Letters& style, vec2 baseline, Color color);
 
-    // Where a sprite's pixels lie on the graphics card: for particles in the world.
+    // Where a sprite's pixels lie on the graphics card: for particles in the world. Colours are multiplied by alpha.
     struct Image {
         unsigned texture = 0;
-        vec2 from{0}, to{0};
+        vec2 from{0}, to{0};  // the upper left and the lower right corner, in parts of the texture
     };
     Image Locate(std::string_view atlas, std::string_view name);
 
@@ -56,7 +64,7 @@ public:
 
 private:
     struct Impl;
-    Impl* _impl;
+    std::unique_ptr<Impl> _impl;
 };
 
 }  // namespace ui

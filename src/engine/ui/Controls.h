@@ -1,31 +1,39 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/Handler.h"
-#include "engine/ui/Label.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Pointer.h"
-#include "engine/ui/Sprite.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+class Input;
+}
 
 namespace ui {
+
+class Grid;
+class Label;
 
 // Setting a toggle or a slider from code tells its handlers only when the caller asks for it.
 enum class Tell { Nobody, Handlers };
 
-// On or off; of those with one group number on a screen, one is on. Its child "Checked" shows while it is on.
-class Toggle final : public engine::Component, public Touchable {
+// A button that is on or off; of those with one group number on a panel, one is on. Its child "Checked" shows while it
+// is on. A tap tells `changed` of the tapped toggle alone, not of the one that goes off.
+class Toggle final : public Button {
 public:
     static void Describe(engine::ClassInfo& as);
     engine::Handlers<bool> changed;
     bool Value() const { return _value; }
     void Set(bool value, Tell tell = Tell::Nobody);
-    void OnStart() override;
+    void OnCreate() override;
     void OnClick() override;
 
 private:
     void SetStart(bool value) { _value = value; }
-    void Show();
     std::string _change;
     int _group = 0;
     bool _value = false;
@@ -37,21 +45,25 @@ public:
     static void Describe(engine::ClassInfo& as);
     float Value() const { return _value; }
     virtual void SetValue(float value);
-    void OnStart() override;
+    void OnCreate() override;
 
 protected:
     virtual void Show();
+    Rect _track;  // of the full bar, in the units of the host; known from the creation on
+
+private:
     float _value = 0;
 };
 
 // A progress bar that a finger sets; its child "Thumb" marks the value.
-class Slider final : public ProgressBar, public Touchable {
+class Slider final : public ProgressBar, public Touchable, public Draggable {
 public:
     static void Describe(engine::ClassInfo& as);
     engine::Handlers<float> changed;
     void SetValue(float value) override { Set(value); }
     void Set(float value, Tell tell = Tell::Nobody);
     void OnPress(bool pressed) override;
+    bool WantsDrag(vec2) const override { return true; }
     void OnDrag(vec2 move) override;
 
 private:
@@ -65,25 +77,34 @@ private:
 class InputField final : public engine::Component, public Touchable {
 public:
     static void Describe(engine::ClassInfo& as);
-    engine::Handlers<InputField&> submitted;
+    engine::Handlers<InputField&> submitted;  // by the Return key, which nobody else sees then
     const std::string& Text() const { return _text; }
     void SetText(std::string text);
-    bool HasFocus() const;
+    bool HasFocus() const { return Pointer::Current().Focus() == this; }
     void SetFocus(bool focus);
+    void OnCreate() override { Show(); }
     void OnClick() override;
-    void OnDisable() override;
-    void OnFrame() override;
+    void OnDisable() override { SetFocus(false); }
 
 private:
+    friend class Pointer;
+    void Write(engine::Input& input);  // every frame while it has the focus
+    void Insert(std::string_view text);
     void Show();
-    std::string _text, _hint, _submit;
-    int _most = 0;  // characters, in 16-bit units; 0: any number
+    void ShowCaret(Label& label);
+    float WidthOf(std::size_t from, std::size_t to) const;
+
+    std::string _text, _hint, _submit;   // _hint: the key of what stands in the empty field
+    std::u32string _letters;             // the same text
+    std::size_t _caret = 0, _first = 0;  // _first: the first letter that is in sight
+    engine::Ref<Widget> _mark;           // shows where the caret is
+    float _letterSize = 0;
+    int _most = 0;  // 16-bit units; 0: any number
     bool _secret = false;
-    double _focusedAt = 0;
 };
 
-// One of many, chosen from a list that opens below it.
-class PopupList final : public engine::Component, public Touchable {
+// One of many, chosen from a list that opens below it. Its child "Label" shows the choice.
+class PopupList final : public Button {
 public:
     static void Describe(engine::ClassInfo& as);
     static PopupList* Current();  // the one whose handlers are running
@@ -92,14 +113,15 @@ public:
     void ClearItems();
     void AddItem(std::string text, std::string data = "");
     int ItemCount() const { return static_cast<int>(_items.size()); }
-    const std::string& ItemText(int index) const { return _items.at(index).text; }
+    const std::string& ItemText(int index) const { return _items.at(static_cast<std::size_t>(index)).text; }
     int Index() const { return _index; }  // of the shown item: the first until another is chosen; -1 without items
     const std::string& Value() const;     // its text
     const std::string& Data() const;
-    // The first item of that text. The handlers run before this returns, even when nothing changes.
+    // The first item of that text. The handlers run before this returns, even when nothing changes. A text that is not
+    // in the list changes nothing and tells nobody.
     void SetValue(std::string_view text);
     void SetIndex(int index);
-    void OnStart() override;
+    void OnCreate() override;
     void OnClick() override;
     void OnDisable() override;
 
@@ -108,6 +130,7 @@ private:
         std::string text, data;
     };
     void Open();
+    void AddRow(Grid& grid, int index, float wider);
     void Close();
     void Show();
     std::string _change;
@@ -121,10 +144,6 @@ class LocalizedText final : public engine::Component {
 public:
     static void Describe(engine::ClassInfo& as);
     void SetKey(std::string key);
-    void OnStart() override;
-
-private:
-    std::string _key;
 };
 
 }  // namespace ui

@@ -26,6 +26,7 @@ public:
     void SetFontSize(float size);
     void SetOverflow(Overflow overflow);
     void SetAlign(Align align);
+    void SetOutline(Color color) { _outline = color; }  // for reading on any ground; clear: none
     void SetSize(vec2 size) override;
     int LineCount() const { return static_cast<int>(_lines.size()); }
     vec2 TextSize() const { return _textSize; }  // of the text itself, without the room around it
@@ -37,24 +38,33 @@ public:
 private:
     struct Glyph {
         char32_t code;
-        vec2 position;  // from the upper left corner of the text
         Color color;
-        bool colored;   // by the markup: then the label's own colour doesn't tint it
+        bool colored;  // by the markup: then the label's own colour doesn't tint it
+        float x = 0;   // from the start of its line, in units of the font size
     };
     struct Line {
         std::size_t first, count;
-        float width;
+        float width;       // in units of the font size
+        bool cut = false;  // it ends in "…", for what isn't shown
     };
+    void Read();
     void Layout();
+    bool Break(float width);
+    void Cut(std::size_t lines, float width);
+    float HeightAt(float size) const;
+    void Write(Canvas& canvas, bool halo) const;
     void ShowKey();
+    void SetBold(bool bold);
+    void SetSpacing(float spacing);
 
     std::string _text, _key;
     float _fontSize = 24, _shownSize = 24;
-    float _spacing = 0;       // between lines
+    float _spacing = 0;  // between lines
     Color _outline{0, 0, 0, 0};
     Overflow _overflow = Overflow::Shrink;
     Align _align = Align::Center;
     bool _bold = false;
+    bool _readMarkup = true;  // as `markup` was when the text was read
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
     vec2 _textSize{0};
@@ -65,12 +75,13 @@ class FloatingText final : public engine::Component {
 public:
     static void Describe(engine::ClassInfo& as);
     void Add(std::string_view text, Color color, float staySeconds);
+    void OnDisable() override;
     void OnFrame() override;
 
 private:
     struct Entry {
         engine::Ref<Label> label;
-        float age = 0, stay = 0;
+        float stay, age = 0, height = 0;
     };
     float _rise = 60, _fontSize = 26;
     std::vector<Entry> _entries;

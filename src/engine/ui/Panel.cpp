@@ -1,6 +1,6 @@
 #include "engine/ui/Panel.h"
 
-#include "engine/scene/Scene.h"
+#include "engine/ui/DrawOrder.h"
 #include "engine/ui/Widget.h"
 
 namespace ui {
@@ -17,7 +17,12 @@ void Root::Describe(ClassInfo& as) {
     as.Element("root");
 }
 
-Root* Root::First() { return engine::Scene::Current().First<Root>(); }
+Root* Root::First() {
+    Root* first = nullptr;
+    for (Root* root : All())
+        if (!first || StandsBefore(root->Host(), first->Host())) first = root;
+    return first;
+}
 
 void Root::SetSize(int width, int height) {
     _width = width;

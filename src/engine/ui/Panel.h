@@ -3,12 +3,13 @@
 #include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Object.h"
+#include "engine/scene/Roster.h"
 
 namespace ui {
 
 // The top of the UI: one logical screen of so many units, however many pixels there are. Its object's scale makes the
 // height two world units, centred, for a camera of size 1.
-class Root final : public engine::Component {
+class Root final : public engine::Enlisted<Root> {
 public:
     static void Describe(engine::ClassInfo& as);
     static Root* First();  // the one that is hit when nothing else is
@@ -25,7 +26,7 @@ private:
 
 // Draws the widgets below it, up to the next panel, as one sheet. Sheets lie on each other by sorting order, then by
 // depth, then by their place in the tree; the upper one gets the clicks.
-class Panel : public engine::Component {
+class Panel : public engine::Enlisted<Panel> {
 public:
     static void Describe(engine::ClassInfo& as);
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <string_view>
 
 #include "engine/base/Math.h"
 #include "engine/base/Ref.h"
@@ -11,18 +11,30 @@ namespace ui {
 class Button;
 class InputField;
 
-// What a component hears when a finger touches its object's collider. Implement it beside engine::Component.
+// What a component hears when its object's collider is touched. Implement it beside engine::Component; one that is
+// switched off hears nothing.
 class Touchable {
 public:
     virtual ~Touchable() = default;
     virtual void OnPress(bool) {}
     virtual void OnClick() {}
-    virtual void OnLongPress() {}  // then no click follows
-    virtual void OnDragStart() {}
-    virtual void OnDrag(vec2) {}   // in UI units
-    virtual void OnDragEnd() {}
+    virtual bool OnLongPress() { return false; }  // true: it was meant so, and no click follows
     virtual void OnHover(bool) {}
-    virtual void OnScroll(float) {}
+};
+
+// What moves with the finger. A drag belongs to the nearest object that wants it, from the touched one upwards: whoever
+// drags a button of a list drags the list, and the button gives no click. The wheel finds its taker in the same way.
+class Draggable {
+public:
+    virtual ~Draggable() = default;
+    // Asked while the finger moves, with its way since it came down. By itself, when it has gone too far for a tap.
+    virtual bool WantsDrag(vec2 way) const;
+    virtual void OnDragStart() {}
+    virtual void OnDrag(vec2) {}  // in UI units
+    virtual void OnDragEnd() {}
+    virtual bool OnScroll(float) { return false; }  // whether the wheel was of use
+
+    static constexpr float TapReach = 14;  // UI units
 };
 
 // Finds what lies under the pointer, before any per-frame hook runs, and tells it of taps, long presses and drags.
@@ -34,26 +46,39 @@ public:
     engine::Object* HitObject() const { return _hit; }
     // What the finger that is down, or was last, touched first.
     engine::Object* LastHitObject() const { return _pressed; }
-    Button* CurrentButton() const;  // the one whose click is being handled
-    InputField* Focus() const;      // the text field that is written in
+    Button* CurrentButton() const { return _button; }  // the one whose click is being handled
+    InputField* Focus() const;                         // the text field that is written in
     void SetFocus(InputField* field);
     void ForgetTouch();  // the touch under way does nothing more
 
-    float soundVolume = 1;   // of the kit's own clicks
+    // Where the pointer is, in the units of an object of the UI.
+    vec2 PlaceOn(const engine::Object& object) const;
+
+    float soundVolume = 1;    // of the kit's own clicks
     bool optimizing = false;  // the game says when a stage runs; nothing depends on it
 
     void Update();  // once a frame
 
 private:
     friend class Button;
-    engine::Object* FindHit(vec2 screen) const;
+    friend class InputField;
+    enum class Touch { None, Pressed, Dragging, Spent };
+
+    engine::Object* FindHit() const;
+    void Press();
+    void Follow();
+    void Release();
+    void Hover(engine::Object* object);
+    void Scroll(float wheel);
+    vec2 Place() const;  // in UI units
 
     engine::Ref<engine::Object> _hit, _pressed, _hovered;
+    engine::Ref<engine::Component> _dragged;
     engine::Ref<Button> _button;
     engine::Ref<InputField> _focus;
+    Touch _touch = Touch::None;
     vec2 _start{0}, _last{0};
     float _held = 0;
-    bool _dragging = false, _long = false, _forgotten = false;
 };
 
 }  // namespace ui

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/draw/Texture.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Widget.h"
 
 namespace ui {
@@ -30,6 +31,7 @@ public:
     void Paint(Canvas& canvas) override;
 
 private:
+    void PaintSector(Canvas& canvas, const Canvas::Look& look, float amount) const;
     std::string _name, _atlas = "Sprites";
 };
 

@@ -1,5 +1,7 @@
 #include "engine/ui/Widget.h"
 
+#include <algorithm>
+
 #include "engine/ui/Panel.h"
 
 namespace ui {
@@ -16,7 +18,20 @@ void Widget::Describe(engine::ClassInfo& as) {
     as.Method("OnColorUpdated", &Widget::SetColor);
 }
 
-void Widget::SetSize(vec2 size) { _size = glm::max(size, vec2(0)); }
+void Widget::SetSize(vec2 size) {
+    if (size == _size) return;
+    _size = glm::max(size, vec2(0));
+    if (Running()) PlaceByAnchors();
+    if (!_followers.empty()) LeadFollowers();
+}
+
+void Widget::LeadFollowers() {
+    if (_leading) return;  // two that follow each other
+    _leading = true;
+    std::erase_if(_followers, [&](const auto& follower) { return !follower || follower->_anchorTarget != &Host(); });
+    for (std::size_t i = 0; i < _followers.size(); ++i) _followers[i]->UpdateAnchors();
+    _leading = false;
+}
 
 namespace {
 
@@ -45,8 +60,9 @@ void Widget::SetAnchorTarget(Object* target) {
     UpdateAnchors();
 }
 
-// The rectangle that the edges follow, as the parent of this widget sees it.
-Rect Widget::AnchorRect() const {
+// The rectangle that the edges follow, as the parent of this widget sees it. Scales on the way don't count: what is
+// laid out while its screen grows into view must fit when that has its full size.
+std::optional<Rect> Widget::AnchorRect() const {
     const Object* target = _anchorTarget;
     Rect rect;
     if (const Widget* widget = target ? target->Get<Widget>() : nullptr) {
@@ -57,33 +73,50 @@ Rect Widget::AnchorRect() const {
         target = &root->Host();
         rect = {-0.5f * root->Width(), -0.5f * root->Height(), float(root->Width()), float(root->Height())};
     }
-    const Object* parent = Host().Parent();
-    if (target == parent) return rect;
-    const mat4 toParent = parent ? glm::inverse(parent->ToWorld()) * target->ToWorld() : target->ToWorld();
-    const vec2 low(toParent * vec4(rect.x, rect.y, 0, 1));
-    const vec2 high(toParent * vec4(rect.x + rect.width, rect.y + rect.height, 0, 1));
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
+    const auto move = [&](const Object* node, float sign) {
+        for (; node; node = node->Parent()) {
+            rect.x += sign * node->LocalPosition().x;
+            rect.y += sign * node->LocalPosition().y;
+        }
+    };
+    move(target, 1);
+    move(Host().Parent(), -1);
+    return rect;
 }
 
 void Widget::UpdateAnchors() {
     if (!Running()) return;
     const auto& [left, right, bottom, top] = _anchors;
     if (!left.used && !right.used && !bottom.used && !top.used) return;
-    const Rect rect = AnchorRect();
-    if (rect.height == 0) return;  // not on a screen yet
-
+    if (Widget* leader = _anchorTarget ? _anchorTarget->Get<Widget>() : nullptr) {
+        auto& followers = leader->_followers;
+        if (std::find(followers.begin(), followers.end(), this) == followers.end()) followers.push_back(this);
+    }
+    const std::optional<Rect> rect = AnchorRect();
+    if (!rect) return;  // not on a screen yet
     vec2 size = _size;
+    if (left.used && right.used) size.x = right.On(rect->x, rect->width) - left.On(rect->x, rect->width);
+    if (bottom.used && top.used) size.y = top.On(rect->y, rect->height) - bottom.On(rect->y, rect->height);
+    SetSize(size);
+    PlaceByAnchors();
+}
+
+// Keeps the edges where they belong, whatever size the widget has.
+void Widget::PlaceByAnchors() {
+    const auto& [left, right, bottom, top] = _anchors;
+    if (!left.used && !right.used && !bottom.used && !top.used) return;
+    const std::optional<Rect> rect = AnchorRect();
+    if (!rect) return;
     vec3 place = Host().LocalPosition();
-    const vec2 corner = CornerOf(_pivot);
-    const auto follow = [&](int axis, const Anchor& low, const Anchor& high, float from, float length) {
-        const float a = from + length * low.relative + low.absolute, b = from + length * high.relative + high.absolute;
-        if (low.used && high.used) size[axis] = std::max(b - a, 0.f);
-        if (low.used) place[axis] = a - corner[axis] * size[axis];
-        else if (high.used) place[axis] = b - (1 + corner[axis]) * size[axis];
-    };
-    follow(0, left, right, rect.x, rect.width);
-    follow(1, bottom, top, rect.y, rect.height);
-    if (size != _size) SetSize(size);
+    const vec2 corner = CornerOf(_pivot) * _size;
+    if (left.used)
+        place.x = left.On(rect->x, rect->width) - corner.x;
+    else if (right.used)
+        place.x = right.On(rect->x, rect->width) - corner.x - _size.x;
+    if (bottom.used)
+        place.y = bottom.On(rect->y, rect->height) - corner.y;
+    else if (top.used)
+        place.y = top.On(rect->y, rect->height) - corner.y - _size.y;
     Host().SetLocalPosition(place);
 }
 
@@ -95,8 +128,9 @@ bool Widget::IsVisible() const {
     if (!panel || !panel->clips) return true;
     const mat4 toPanel = glm::inverse(panel->Host().ToWorld()) * Host().ToWorld();
     const Rect rect = LocalRect(), area = panel->ClipArea();
-    const vec2 low(toPanel * vec4(rect.x, rect.y, 0, 1));
-    const vec2 high(toPanel * vec4(rect.x + rect.width, rect.y + rect.height, 0, 1));
+    const vec2 a(toPanel * vec4(rect.x, rect.y, 0, 1));
+    const vec2 b(toPanel * vec4(rect.x + rect.width, rect.y + rect.height, 0, 1));
+    const vec2 low = glm::min(a, b), high = glm::max(a, b);
     return low.x < area.x + area.width && high.x > area.x && low.y < area.y + area.height && high.y > area.y;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include <optional>
 #include <vector>
 
 #include "engine/base/Enum.h"
@@ -38,21 +38,24 @@ public:
     virtual void SetColor(Color color) { _color = color; }
     float Alpha() const { return _color.a; }
     void SetAlpha(float alpha) { SetColor(_color.WithAlpha(alpha)); }
+    Color tint;  // over its own colour: a button darkens all that stands on it, and a fade takes it along
 
     // An edge that follows one of another rectangle: `relative` of the way across it (0 left or bottom, 1 right or top)
-    // plus `absolute` units. The rectangle is that of `anchorTarget`, or else the whole screen. Changes show at once.
+    // plus `absolute` units. The rectangle is that of the anchor target, or else the whole screen. When its size
+    // changes, this one changes in the same call.
     enum class Side { Left, Right, Bottom, Top };
     struct Anchor {
         bool used = false;
         float relative = 0, absolute = 0;
+        float On(float from, float length) const { return from + length * relative + absolute; }
     };
     const Anchor& GetAnchor(Side side) const { return _anchors[static_cast<int>(side)]; }
     void SetAnchor(Side side, float relative, float absolute);
     void SetAnchorTarget(engine::Object* target);
     void UpdateAnchors();
 
-    Panel* GetPanel() const;    // the one that draws it
-    bool IsVisible() const;     // running, not fully transparent, and inside its panel's clip area
+    Panel* GetPanel() const;  // the one that draws it
+    bool IsVisible() const;   // running, not fully transparent, and inside its panel's clip area
 
     void OnEnable() override;
 
@@ -64,7 +67,14 @@ protected:
     Color _color;
 
 private:
-    Rect AnchorRect() const;
+    friend class Canvas;
+    struct Seen {  // in the last picture, in pixels
+        vec2 origin{0}, x{0}, y{0};
+    };
+
+    std::optional<Rect> AnchorRect() const;
+    void PlaceByAnchors();
+    void LeadFollowers();
     void SetLeft(vec2 anchor) { SetAnchor(Side::Left, anchor.x, anchor.y); }
     void SetRight(vec2 anchor) { SetAnchor(Side::Right, anchor.x, anchor.y); }
     void SetBottom(vec2 anchor) { SetAnchor(Side::Bottom, anchor.x, anchor.y); }
@@ -74,6 +84,9 @@ private:
     int _depth = 0;
     Anchor _anchors[4];
     engine::Ref<engine::Object> _anchorTarget;
+    std::vector<engine::Ref<Widget>> _followers;  // whose edges follow this one's
+    bool _leading = false;
+    Seen _seen;
 };
 
 }  // namespace ui

@@ -1,0 +1,167 @@
+#include "engine/ui/Font.h"
+
+#include <SDL_ttf.h>
+#include <fontconfig/fontconfig.h>
+
+#include <cmath>
+
+#include "engine/Runtime.h"
+#include "engine/base/Log.h"
+#include "engine/ui/Canvas.h"
+
+namespace ui {
+
+namespace {
+
+constexpr int RulerSize = 1000;
+constexpr float BoldStroke = 0.045f;  // how much wider, in units of the font size
+
+struct FontFile {
+    std::string path;
+    int face = 0;
+};
+
+// The font of that name, or the nearest one that has the letters of all languages.
+FontFile FindFont(const char* name) {
+    FontFile found;
+    FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(name));
+    FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
+    FcDefaultSubstitute(wanted);
+    FcResult result;
+    if (FcPattern* match = FcFontMatch(nullptr, wanted, &result)) {
+        FcChar8* path = nullptr;
+        if (FcPatternGetString(match, FC_FILE, 0, &path) == FcResultMatch) found.path = reinterpret_cast<char*>(path);
+        FcPatternGetInteger(match, FC_INDEX, 0, &found.face);
+        FcPatternDestroy(match);
+    }
+    FcPatternDestroy(wanted);
+    return found;
+}
+
+// The font has curly quotes as wide as an ideograph, which tears words apart.
+bool IsTooWide(char32_t code) { return code >= 0x2018 && code <= 0x201d; }
+
+}  // namespace
+
+float GlyphAdvance(char32_t code, bool bold) { return Font::Current().Advance(code, bold); }
+
+Font& Font::Current() { return engine::Runtime::Current().Single<Font>(); }
+
+Font::Font() {
+    TTF_Init();
+    static const FontFile file = FindFont("WenQuanYi Micro Hei:lang=ko:lang=ja:lang=zh-cn:lang=zh-tw:lang=es");
+    _ruler = TTF_OpenFontIndex(file.path.c_str(), RulerSize, file.face);
+    _pen = TTF_OpenFontIndex(file.path.c_str(), 20, file.face);
+    if (!_ruler || !_pen) {
+        engine::log::Error("no font to write with (install fonts-wqy-microhei): " + std::string(TTF_GetError()));
+        return;
+    }
+    TTF_SetFontHinting(_ruler, TTF_HINTING_NONE);
+    TTF_SetFontHinting(_pen, TTF_HINTING_LIGHT);  // sharp lines on top and bottom, true widths
+}
+
+Font::~Font() {
+    if (_ruler) TTF_CloseFont(_ruler);
+    if (_pen) TTF_CloseFont(_pen);
+    TTF_Quit();
+}
+
+float Font::Advance(char32_t code, bool bold) {
+    const float advance = MeasureOf(code).advance;
+    return bold && advance > 0 ? advance + BoldStroke * 0.6f : advance;
+}
+
+const Font::Measure& Font::MeasureOf(char32_t code) {
+    const auto [at, fresh] = _measures.try_emplace(code);
+    Measure& measure = at->second;
+    if (!fresh) return measure;
+    int left = 0, right = 0, advance = RulerSize / 2;
+    if (_ruler) TTF_GlyphMetrics32(_ruler, code, &left, &right, nullptr, nullptr, &advance);
+    if (IsTooWide(code)) {
+        constexpr int gap = 50;
+        measure.shift = static_cast<float>(gap - left) / RulerSize;
+        advance = right - left + 2 * gap;
+    }
+    measure.advance = static_cast<float>(advance) / RulerSize;
+    return measure;
+}
+
+// The character at its height, but Phases times as wide.
+void Font::ReadRows(char32_t code, float pixels) {
+    _wide.width = _wide.height = 0;
+    if (!_pen) return;
+    const unsigned size = static_cast<unsigned>(pixels * 72 + 0.5f);  // at 1 point, dots per inch say it finest
+    if (size != _penSize) TTF_SetFontSizeDPI(_pen, 1, size * Phases, size);
+    _penSize = size;
+    int left = 0;
+    TTF_GlyphMetrics32(_pen, code, &left, nullptr, nullptr, nullptr, nullptr);
+    SDL_Surface* drawn = TTF_RenderGlyph32_Blended(_pen, code, {255, 255, 255, 255});
+    if (!drawn) return;
+    _wide.left = std::min(left, 0);
+    _wide.top = TTF_FontAscent(_pen);
+    _wide.width = drawn->w;
+    _wide.height = drawn->h;
+    _wide.cover.resize(static_cast<std::size_t>(drawn->w) * drawn->h);
+    for (int y = 0; y < drawn->h; ++y) {
+        const auto* row = reinterpret_cast<const Uint32*>(static_cast<const char*>(drawn->pixels) + y * drawn->pitch);
+        for (int x = 0; x < drawn->w; ++x) _wide.cover[y * drawn->w + x] = static_cast<std::uint8_t>(row[x] >> 24);
+    }
+    SDL_FreeSurface(drawn);
+}
+
+const Font::Image& Font::Draw(char32_t code, bool bold, float pixels, int phase) {
+    ReadRows(code, pixels);
+    const int stroke = bold ? std::max(2, static_cast<int>(std::lround(pixels * Phases * BoldStroke))) : 0;
+    const int shift = phase + static_cast<int>(std::lround(MeasureOf(code).shift * pixels * Phases));
+    const int first = _wide.left + shift;  // in columns from the pixel that the pen stands on
+    _image.left = static_cast<int>(std::floor(static_cast<float>(first) / Phases));
+    _image.top = _wide.top;
+    _image.width = (first + _wide.width + stroke - 1) / Phases - _image.left + 1;
+    _image.height = _wide.height;
+    _image.cover.assign(static_cast<std::size_t>(_image.width) * _image.height, 0);
+    for (int y = 0; y < _wide.height; ++y) {
+        const std::uint8_t* from = &_wide.cover[y * _wide.width];
+        for (int x = 0; x < _image.width; ++x) {
+            int sum = 0;
+            for (int part = 0; part < Phases; ++part) {
+                const int column = (_image.left + x) * Phases + part - first;
+                std::uint8_t cover = 0;  // a bold character is drawn several times, side by side
+                for (int c = std::max(column - stroke, 0); c <= column && c < _wide.width; ++c)
+                    cover = std::max(cover, from[c]);
+                sum += cover;
+            }
+            _image.cover[y * _image.width + x] = static_cast<std::uint8_t>(sum / Phases);
+        }
+    }
+    return _image;
+}
+
+const Font::Image& Font::DrawHalo(char32_t code, bool bold, float pixels, int phase) {
+    Draw(code, bold, pixels, phase);
+    const float radius = std::max(1.f, pixels * 0.07f), soft = std::max(1.f, pixels * 0.05f);
+    const int reach = static_cast<int>(std::ceil(radius + soft));
+    const int side = 2 * reach + 1;
+    std::vector<int> weights(side * side);
+    for (int y = -reach; y <= reach; ++y)
+        for (int x = -reach; x <= reach; ++x) {
+            const float beyond = (std::sqrt(static_cast<float>(x * x + y * y)) - radius) / soft;
+            weights[(y + reach) * side + x + reach] = static_cast<int>(256 * glm::clamp(1 - beyond, 0.f, 1.f));
+        }
+    _halo = {_image.left - reach, _image.top + reach, _image.width + 2 * reach, _image.height + 2 * reach,
+             std::move(_halo.cover)};
+    _halo.cover.assign(static_cast<std::size_t>(_halo.width) * _halo.height, 0);
+    for (int y = 0; y < _image.height; ++y)
+        for (int x = 0; x < _image.width; ++x) {
+            const int cover = _image.cover[y * _image.width + x];
+            if (cover == 0) continue;
+            for (int dy = 0; dy < side; ++dy)
+                for (int dx = 0; dx < side; ++dx) {
+                    std::uint8_t& grown = _halo.cover[(y + dy) * _halo.width + x + dx];
+                    grown =
+                        std::max(grown, static_cast<std::uint8_t>(std::min(cover * weights[dy * side + dx] >> 8, 255)));
+                }
+        }
+    return _halo;
+}
+
+}  // namespace ui

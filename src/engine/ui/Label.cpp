@@ -1,0 +1,275 @@
+#include "engine/ui/Label.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Utf.h"
+#include "engine/files/Localization.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Font.h"
+
+namespace ui {
+
+using engine::ClassInfo;
+
+const engine::Registered<Label> label{"Label"};
+
+namespace {
+
+constexpr float Middle = 0.355f;  // of letters and ideographs above their line, in units of the font size
+constexpr float Smallest = 0.5f;  // how far a text shrinks to fit, at most
+constexpr float Endless = 1e9f;
+constexpr int Dots = 3;  // at the end of a text that was cut
+
+// Ideographs and kana stand without gaps: a line may end after each of them. Korean has gaps, and breaks there.
+bool IsIdeograph(char32_t c) {
+    return (c >= 0x2e80 && c < 0xa000) || (c >= 0xf900 && c < 0xfb00) || (c >= 0xff00 && c < 0xffa0) || c >= 0x20000;
+}
+bool MayNotBegin(char32_t c) {  // a line
+    return std::u32string_view(
+               U"、。，．・：；？！）」』】〉》〕］｝ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ々〜…‥,.:;?!)]}%”’")
+               .find(c) != std::u32string_view::npos;
+}
+bool MayNotEnd(char32_t c) {
+    return std::u32string_view(U"（「『【〈《〔［｛([{“‘").find(c) != std::u32string_view::npos;
+}
+
+bool MayBreakBetween(char32_t left, char32_t right) {
+    if (right == ' ') return false;  // gaps stay on their line
+    if (left == ' ' || left == 0x200b) return true;
+    if (MayNotBegin(right) || MayNotEnd(left)) return false;
+    return left == '-' || IsIdeograph(left) || IsIdeograph(right);
+}
+
+// Takes "[RRGGBB]" or "[-]" off the text. False when it is no mark but a bracket.
+bool TakeMark(std::string_view& text, std::vector<Color>& colors) {
+    const auto end = text.find(']');
+    if (end == text.npos) return false;
+    Color color;
+    if (text.starts_with("[-]")) {
+        if (!colors.empty()) colors.pop_back();
+    } else if (engine::ReadColor(text.substr(1, end - 1), color)) {
+        colors.push_back(color);
+    } else {
+        return false;
+    }
+    text.remove_prefix(end + 1);
+    return true;
+}
+
+}  // namespace
+
+void Label::Describe(ClassInfo& as) {
+    Widget::Describe(as);
+    as.Field("text", &Label::SetText).Field("key", &Label::SetKey).Field("markup", &Label::markup);
+    as.Field("fontSize", &Label::SetFontSize).Field("bold", &Label::SetBold).Field("outline", &Label::_outline);
+    as.Field("overflow", &Label::SetOverflow).Field("align", &Label::SetAlign).Field("spacing", &Label::SetSpacing);
+    as.Element("label");
+}
+
+void Label::SetText(std::string_view text) {
+    if (text == _text && markup == _readMarkup) return;
+    _text = text;
+    Read();
+    Layout();
+}
+
+void Label::SetKey(std::string key) {
+    _key = std::move(key);
+    if (!_key.empty() && Running()) {
+        engine::Localization::Current().languageChanged.Add(engine::Bind(this, &Label::ShowKey));
+    }
+    ShowKey();
+}
+
+void Label::ShowKey() {
+    if (!_key.empty()) SetText(engine::Localized(_key));
+}
+
+void Label::OnEnable() {
+    Widget::OnEnable();
+    SetKey(std::move(_key));
+}
+
+void Label::OnDisable() {
+    if (_key.empty()) return;
+    engine::Localization::Current().languageChanged.Remove(engine::Bind(this, &Label::ShowKey));
+}
+
+void Label::SetFontSize(float size) {
+    _fontSize = size;
+    Layout();
+}
+
+void Label::SetBold(bool bold) {
+    _bold = bold;
+    Layout();
+}
+
+void Label::SetSpacing(float spacing) {
+    _spacing = spacing;
+    Layout();
+}
+
+void Label::SetOverflow(Overflow overflow) {
+    _overflow = overflow;
+    Layout();
+}
+
+void Label::SetAlign(Align align) { _align = align; }
+
+void Label::SetSize(vec2 size) {
+    if (size == _size) return;
+    Widget::SetSize(size);
+    Layout();
+}
+
+// The text as characters with their colours.
+void Label::Read() {
+    _readMarkup = markup;
+    _glyphs.clear();
+    std::vector<Color> colors;
+    for (std::string_view rest = _text; !rest.empty();) {
+        if (markup && rest.front() == '[' && TakeMark(rest, colors)) continue;
+        if (rest.starts_with("\\n")) {
+            rest.remove_prefix(2);
+            _glyphs.push_back({U'\n', {}, false});
+            continue;
+        }
+        const char32_t code = engine::TakeCharacter(rest);
+        if (code < ' ' && code != '\n') continue;
+        // The font has "…" at half height, as it stands among ideographs.
+        const bool dots = code == U'…' && !_glyphs.empty() && !IsIdeograph(_glyphs.back().code);
+        const Glyph glyph{dots ? U'.' : code, colors.empty() ? Color() : colors.back(), !colors.empty()};
+        _glyphs.insert(_glyphs.end(), dots ? Dots : 1, glyph);
+    }
+}
+
+float Label::HeightAt(float size) const {
+    const auto lines = static_cast<float>(_lines.size());
+    return _lines.empty() ? 0 : lines * LineHeight * size + (lines - 1) * _spacing;
+}
+
+void Label::Layout() {
+    _shownSize = _fontSize;
+    const bool grows = _overflow == Overflow::Grow;
+    const auto widthAt = [&](float size) { return grows || _size.x <= 0 ? Endless : _size.x / size + 1e-4f; };
+    bool whole = Break(widthAt(_fontSize));
+    // The room above the first line and below the last one may be lost.
+    const auto fits = [&] {
+        const float spare = (LineHeight - 1) * _shownSize;
+        return whole && (HeightAt(_shownSize) - spare <= _size.y + 0.01f || _size.y <= 0);
+    };
+
+    if (_overflow == Overflow::Shrink && !fits()) {
+        // The largest size that fits, found by halving.
+        float low = _fontSize * Smallest, high = _fontSize;
+        for (int i = 0; i < 7; ++i) {
+            _shownSize = (low + high) / 2;
+            whole = Break(widthAt(_shownSize));
+            (fits() ? low : high) = _shownSize;
+        }
+        _shownSize = low;
+        Break(widthAt(low));
+    } else if (_overflow == Overflow::Clamp && !fits()) {
+        const float spare = (LineHeight - 1) * _fontSize, line = LineHeight * _fontSize + _spacing;
+        const auto room = static_cast<std::size_t>(std::max(1.f, (_size.y + spare + _spacing) / line + 0.01f));
+        if (room < _lines.size()) Cut(room, widthAt(_fontSize));
+    }
+
+    float widest = 0;
+    for (const Line& line : _lines) widest = std::max(widest, line.width);
+    _textSize = {widest * _shownSize, HeightAt(_shownSize)};
+    if (grows)
+        Widget::SetSize(_textSize);
+    else if (_overflow == Overflow::GrowDown)
+        Widget::SetSize({_size.x, _textSize.y});
+}
+
+// Cuts the text into lines of at most this width, in units of the font size. False when a word had to be broken.
+bool Label::Break(float width) {
+    _lines.clear();
+    if (_glyphs.empty()) return true;
+    Font& font = Font::Current();
+    bool whole = true;
+    std::size_t first = 0, gap = 0;  // gap: where the next line could begin
+    float x = 0;
+    const auto end = [&](std::size_t last, std::size_t next) {
+        while (last > first && _glyphs[last - 1].code == ' ') --last;
+        const float length = last > first ? _glyphs[last - 1].x + font.Advance(_glyphs[last - 1].code, _bold) : 0;
+        _lines.push_back({first, last - first, length});
+        first = gap = next;
+        x = 0;
+    };
+    for (std::size_t i = 0; i < _glyphs.size(); ++i) {
+        Glyph& glyph = _glyphs[i];
+        if (glyph.code == '\n') {
+            end(i, i + 1);
+            continue;
+        }
+        if (i > first && MayBreakBetween(_glyphs[i - 1].code, glyph.code)) gap = i;
+        const float advance = font.Advance(glyph.code, _bold);
+        if (x + advance > width && i > first && glyph.code != ' ') {
+            if (gap == first) {
+                gap = i;
+                whole = false;
+            }
+            end(gap, gap);
+            i = first - 1;  // what was taken beyond the gap begins the next line
+            continue;
+        }
+        glyph.x = x;
+        x += advance;
+    }
+    end(_glyphs.size(), _glyphs.size());
+    return whole;
+}
+
+// Keeps so many lines; the last one ends in "…" where it was cut.
+void Label::Cut(std::size_t lines, float width) {
+    _lines.resize(lines);
+    Line& last = _lines.back();
+    Font& font = Font::Current();
+    const float dots = Dots * font.Advance(U'.', _bold);
+    std::size_t end = last.first;
+    float x = 0;
+    for (; end < _glyphs.size() && _glyphs[end].code != '\n'; ++end) {
+        const float advance = font.Advance(_glyphs[end].code, _bold);
+        if (x + advance + dots > width) break;
+        _glyphs[end].x = x;
+        x += advance;
+    }
+    last = {last.first, end - last.first, x + dots, true};
+}
+
+void Label::Paint(Canvas& canvas) {
+    if (_outline.a > 0) Write(canvas, true);
+    Write(canvas, false);
+}
+
+void Label::Write(Canvas& canvas, bool halo) const {
+    const Rect room = LocalRect();
+    // A text grows away from the pivot: down from its upper edge, or both ways from its middle.
+    const int row = static_cast<int>(GetPivot()) / 3;
+    const float spare = (room.height - _textSize.y) * 0.5f * static_cast<float>(row);
+    float y = room.y + room.height - spare - (LineHeight / 2 + Middle) * _shownSize;
+    const Canvas::Letters style{_shownSize, _bold, halo};
+    for (const Line& line : _lines) {
+        const float left = room.x + (room.width - line.width * _shownSize) * 0.5f * static_cast<float>(_align);
+        const auto write = [&](char32_t code, float x, const Color& color, bool colored) {
+            // The alpha of the label fades all of its text.
+            const Color& ink = halo ? _outline : colored ? color : _color;
+            const float alpha = halo || colored ? ink.a * _color.a : ink.a;
+            canvas.Letter(code, style, {left + x * _shownSize, y}, ink.WithAlpha(alpha));
+        };
+        for (std::size_t i = line.first; i < line.first + line.count; ++i) {
+            const Glyph& glyph = _glyphs[i];
+            if (glyph.code != ' ') write(glyph.code, glyph.x, glyph.color, glyph.colored);
+        }
+        for (int dot = line.cut ? Dots : 0; dot > 0; --dot)
+            write(U'.', line.width - static_cast<float>(dot) * Font::Current().Advance(U'.', _bold), {}, false);
+        y -= LineHeight * _shownSize + _spacing;
+    }
+}
+
+}  // namespace ui
