@@ -62,6 +62,7 @@ void AESCryptor::DecodeBuffer(std::string_view input, std::string& output) const
 
 void AESCryptor::Run(Direction direction, std::string_view input, std::string& output) const {
     if (_key.empty() || _iv.empty()) throw DataError("the cipher has no valid key");
+    static EVP_CIPHER* const aes = EVP_CIPHER_fetch(nullptr, "AES-128-CBC", nullptr);  // takes longer than a short text
     const auto bytes = [](const auto& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
 
     output.resize(input.size() + AES_BLOCK_SIZE);
@@ -69,8 +70,7 @@ void AESCryptor::Run(Direction direction, std::string_view input, std::string& o
     int size = 0, rest = 0;
     const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),
                                                                                  &EVP_CIPHER_CTX_free);
-    if (!EVP_CipherInit_ex(cipher.get(), EVP_aes_128_cbc(), nullptr, bytes(_key), bytes(_iv),
-                           direction == Direction::Encrypt) ||
+    if (!EVP_CipherInit_ex(cipher.get(), aes, nullptr, bytes(_key), bytes(_iv), direction == Direction::Encrypt) ||
         !EVP_CipherUpdate(cipher.get(), to, &size, bytes(input), static_cast<int>(input.size())) ||
         !EVP_CipherFinal_ex(cipher.get(), to + size, &rest)) {
         ERR_clear_error();  // or the next connection would take it for its own

@@ -1,5 +1,7 @@
 #include "core/Singleton.h"
 
+#include "core/DebugManager.h"
+#include "engine/files/Settings.h"
 #include "support/World.h"
 
 namespace {
@@ -39,6 +41,19 @@ TEST_F(Services, APlainOneIsMadeOnceInEachRun) {
     EXPECT_EQ(Shelf::Instance().books, 3);
     const engine::Runtime another;
     EXPECT_EQ(Shelf::Instance().books, 0);
+}
+
+TEST_F(Services, OnlyATestBuildKnowsWhatItIsBusyWith) {
+    engine::Settings::Current().Set("testing", "0");
+    DebugManager::Push("skillData");
+    EXPECT_TRUE(DebugManager::ExceptionInfoList().empty());
+
+    engine::Settings::Current().Set("testing", "1");
+    DebugManager::Push("skillData");
+    EXPECT_EQ(DebugManager::ExceptionInfoList(), std::vector<std::string>{"skillData"});
+    DebugManager::Pop();
+    DebugManager::Pop();
+    EXPECT_TRUE(DebugManager::ExceptionInfoList().empty());
 }
 
 }  // namespace
