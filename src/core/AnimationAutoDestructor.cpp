@@ -13,12 +13,12 @@ void AnimationAutoDestructor::OnStart() {
         if (SoundManager* sounds = SoundManager::Instance())
             sounds->PlaySound("Sound/" + EffectSound, Host().Position());
     }
-    const auto* animation = Host().Get<engine::Animation>();
+    auto* animation = Host().Get<engine::Animation>();
     if (!animation) return;
-    for (const auto& state : animation->States()) {
-        if (!state->playing) continue;
-        state->speed = Speed;
-        Run(DestroyAfter(state->Length() / Speed));
+    for (engine::Animation::State& state : animation->States()) {
+        if (!state.playing) continue;
+        state.speed = Speed;
+        Run(DestroyAfter(state.Length() / Speed));
         return;
     }
 }
