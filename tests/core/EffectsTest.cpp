@@ -1,3 +1,4 @@
+#include "core/AnimationAutoDestructor.h"
 #include "core/GameObjectLifeController.h"
 #include "core/ParticleForceAnimator.h"
 #include "engine/draw/Model.h"
@@ -8,6 +9,26 @@ namespace {
 using engine::Object;
 
 class Effects : public World {};
+
+TEST_F(Effects, AnAnimatedOneEndsWithItsClip) {
+    engine::Ref<Object> object = &Make("flash");
+    auto& animation = object->Add<engine::Animation>();
+    const auto clips =
+        engine::ClipSet::Parse(R"(<clips><clip name="a"/><clip name="b" seconds="1.5"/></clips>)", "Test");
+    animation.SetClips(clips);
+    animation.Play("b");
+    object->Add<AnimationAutoDestructor>().Speed = 2;
+    Pass(0.7f);
+    EXPECT_TRUE(object);
+    Pass(0.1f);
+    EXPECT_FALSE(object);
+
+    object = &Make("still");
+    object->Add<engine::Animation>().SetClips(clips);
+    object->Add<AnimationAutoDestructor>();
+    Pass(2);
+    EXPECT_TRUE(object) << "nothing plays that could end";
+}
 
 TEST_F(Effects, AnObjectShowsLateAndEndsAfterItsLife) {
     engine::Ref<Object> object = &Make("ghost");
