@@ -57,8 +57,8 @@ private:
     };
     // A few values that only appear inside a record need no more than their list of fields.
     template <class V>
-    static constexpr bool isPart = !isRecord<V> && requires(V part, BinaryHelper& fields) {
-        part.Fields(fields);
+    static constexpr bool isGroup = !isRecord<V> && requires(V group, BinaryHelper& fields) {
+        group.Fields(fields);
     };
     template <class V>
     static constexpr bool isPointer = requires {
@@ -121,7 +121,7 @@ BinaryHelper::ListAs<std::uint8_t, std::uint8_t, V> Bytes(std::vector<V>& list) 
 
 template <class V>
 void BinaryHelper::Field(V& value) {
-    if constexpr (isRecord<V> || isPart<V> || isPointer<V>)
+    if constexpr (isRecord<V> || isGroup<V> || isPointer<V>)
         Optional(value);
     else
         Item(value);
@@ -144,7 +144,7 @@ void BinaryHelper::Item(V& value) {
             value.Save(*_writer);
         else
             value.Load(*_reader);
-    } else if constexpr (isPart<V>) {
+    } else if constexpr (isGroup<V>) {
         BinaryHelper fields = *this;
         value.Fields(fields);
     } else if constexpr (isPointer<V>) {
@@ -167,7 +167,7 @@ inline void BinaryHelper::Item(std::string& text) {
 }
 
 inline void BinaryHelper::Item(Color32& color) {
-    for (std::uint8_t* part : {&color.r, &color.g, &color.b, &color.a}) Item(*part);
+    for (std::uint8_t* channel : {&color.r, &color.g, &color.b, &color.a}) Item(*channel);
 }
 
 template <class V>

@@ -69,7 +69,9 @@ private:
 
 template <class T>
 std::any CustomEvent::Box(T value) {
-    if constexpr (std::is_floating_point_v<T>) {
+    if constexpr (std::is_null_pointer_v<T>) {
+        return static_cast<engine::Target*>(nullptr);
+    } else if constexpr (std::is_floating_point_v<T>) {
         return static_cast<double>(value);
     } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
         return static_cast<std::int64_t>(value);

@@ -73,8 +73,8 @@ public:
     // Enters a state without leaving another: no exit callback, and the elapsed time goes on.
     bool Init(AnyState state);
     void Update();
-    // Whether the event applies in the current state. Its exit callback still runs in the old state and with the old
-    // elapsed time, the next one's init callback in the new state, but with the old elapsed time too.
+    // False when the event means nothing in the current state. The exit callback of the old state and the init callback
+    // of the new one both see the time spent in the old one.
     bool SendEvent(std::string_view eventMessage);
 
     // Members of different enums count as equal when their names are. False while there is no such state.

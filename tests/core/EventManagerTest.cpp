@@ -102,6 +102,7 @@ TEST_F(Events, ArgumentsAreReadAsTheListenerNeedsThem) {
                                          {"ratio", 0.5f},
                                          {"name", "Grid"},
                                          {"sender", &a},
+                                         {"nobody", nullptr},
                                          {"json", Json{{"gold", 5}}}});
     EXPECT_EQ(event.Get<Kind>("type"), Kind::Hdr);
     EXPECT_EQ(event.Get<int>("type"), 3);
@@ -110,6 +111,7 @@ TEST_F(Events, ArgumentsAreReadAsTheListenerNeedsThem) {
     EXPECT_EQ(event.Get<std::string>("name"), "Grid");
     EXPECT_EQ(event.Get<engine::Component*>("sender"), &a);
     EXPECT_EQ(event.Get<engine::Object*>("sender"), nullptr);
+    EXPECT_EQ(event.Get<engine::Object*>("nobody"), nullptr);
     EXPECT_EQ(event.Get<Json>("json")["gold"], 5);
     EXPECT_EQ(event.Get<int>("absent", 7), 7);
     EXPECT_THROW(event.Get<int>("name"), std::invalid_argument);

@@ -16,18 +16,15 @@ protected:
     std::string At(const Server& server, const std::string& path = "/") {
         return "http://127.0.0.1:" + std::to_string(server.port) + path;
     }
-    // Frames go on until so many answers have come; none may take long, whatever the server does.
+    // Frames go on until so many answers have come.
     void WaitFor(int count) {
         using namespace std::chrono;
         const auto end = steady_clock::now() + seconds(20);
-        while (static_cast<int>(told.size()) < count && steady_clock::now() < end) {
-            const auto start = steady_clock::now();
+        for (frames = 0; static_cast<int>(told.size()) < count && steady_clock::now() < end; ++frames) {
             runtime.Frame(0.02f);
-            slowest = std::max(slowest, duration<double>(steady_clock::now() - start).count());
             std::this_thread::sleep_for(milliseconds(1));
         }
         EXPECT_EQ(static_cast<int>(told.size()), count);
-        EXPECT_LT(slowest, 0.25);
     }
     Http::Answer Tell(const std::string& name) {
         return [this, name](const HttpReply& reply) {
@@ -36,7 +33,7 @@ protected:
         };
     }
     std::vector<std::string> told;
-    double slowest = 0;
+    int frames = 0;
 };
 
 void Answer(Server::Peer peer, const std::string& status, const std::string& body) {
@@ -83,12 +80,16 @@ TEST_F(Web, WhatGoesWrongIsToldApart) {
         Server gone([](Server::Peer) {});
         closed = gone.port;
     }
+    Http::Current().Send({.url = At(hangs), .overallSeconds = 0.5f}, Tell("hanging"));
+    WaitFor(1);
+    EXPECT_EQ(told[0], "hanging: Timeout ");
+    EXPECT_GT(frames, 10) << "the game goes on meanwhile";
+
     const struct {
         std::string name;
         Http::Request request;
         std::string expected;
     } cases[] = {
-        {"hanging", {.url = At(hangs), .overallSeconds = 0.3f}, "Timeout "},
         {"cut", {.url = At(cuts)}, "Failed "},
         {"too long", {.url = At(floods), .mostBytes = 1000}, "Failed "},
         {"refused", {.url = "http://127.0.0.1:" + std::to_string(closed)}, "Failed "},

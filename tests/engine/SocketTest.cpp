@@ -75,13 +75,17 @@ TEST_F(Connection, APeerThatStopsReadingHoldsUpNobody) {
 
 TEST_F(Connection, TellsHowItWasLost) {
     Server closes([](Server::Peer) {});
-    Server resets([](Server::Peer peer) { peer.Reset(); });
+    Server resets([](Server::Peer peer) {
+        peer.Read();
+        peer.Reset();
+    });
     char byte;
     ASSERT_EQ(Connect(closes.port), SocketError::None);
     ASSERT_TRUE(Until([&] { return socket.Readable(); }));
     const auto end = socket.Receive(&byte, 1);
     EXPECT_TRUE(end.count == 0 && end.error == SocketError::None);
     ASSERT_EQ(Connect(resets.port), SocketError::None);
+    socket.Send("x", 1);
     ASSERT_TRUE(Until([&] { return socket.Readable(); }));
     EXPECT_EQ(socket.Receive(&byte, 1).error, SocketError::Reset);
 }

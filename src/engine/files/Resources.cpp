@@ -38,6 +38,13 @@ std::shared_ptr<Asset> StandIn(const std::string& path) {
     return T::StandIn(path);
 }
 
+std::shared_ptr<Asset> ReadTune(std::string_view bytes, const std::string&) {
+    const std::filesystem::path instruments = Resources::Current().FileOf("Instruments.tune");
+    auto clip = std::make_shared<AudioClip>();
+    clip->samples = Synthesize(bytes, instruments.empty() ? "" : ReadFile(instruments));
+    return clip;
+}
+
 // The order decides when a path has several files.
 constexpr Kind kinds[] = {
     {".xml", Parsed<Template>, StandIn<Template>},
@@ -46,7 +53,7 @@ constexpr Kind kinds[] = {
     {".mat", Parsed<Material>, StandIn<Material>},
     {".svg", Parsed<Texture>, StandIn<Texture>},
     {".png", Parsed<Texture>, StandIn<Texture>},
-    {".tune", Parsed<AudioClip>, nullptr},
+    {".tune", ReadTune, nullptr},
     {".wav", Parsed<AudioClip>, nullptr},
     {".ogg", Parsed<AudioClip>, nullptr},
     {".mp3", Parsed<AudioClip>, nullptr},

@@ -66,7 +66,6 @@ void Http::Impl::Transfer::Prepare() {
     set(CURLOPT_CONNECTTIMEOUT_MS, Milliseconds(request.connectSeconds));
     set(CURLOPT_TIMEOUT_MS, Milliseconds(request.overallSeconds));
     set(CURLOPT_QUICK_EXIT, 1L);  // else the end of a request waits for the name look-up that is under way
-    set(CURLOPT_BUFFERSIZE, 512L << 10);
 
     // A proxy that the device is told to use doesn't know the servers on the device itself.
     const char* direct = std::getenv("no_proxy");

@@ -1,14 +1,200 @@
 #include "engine/sound/Audio.h"
 
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <cmath>
+#include <mutex>
+
+#include "engine/Clock.h"
 #include "engine/Runtime.h"
+#include "engine/base/Log.h"
+#include "engine/files/Resources.h"
 
 namespace engine {
 
-struct Audio::Impl {};
+namespace {
+
+const Registered<AudioSource> registered{"AudioSource"};
+
+constexpr float halfLoudAt = 25;  // units from the listener
+constexpr float sideways = 0.6f;  // how far a sound may move to one ear
+
+double Now() { return Clock::Current().RealNow(); }
+
+}  // namespace
+
+// A clip that is being played. Whether it has ended is told by the game's clock, with a sound device or without.
+struct Audio::Voice {
+    Ref<AudioSource> source;
+    std::shared_ptr<const AudioClip> clip;
+    float volume;
+    bool once;  // beside the clip of its source
+    bool loop;
+    double start, end;
+    bool stopped = false;
+
+    // What the device has of it.
+    vec2 gain, target;  // left and right
+    std::size_t at = 0;
+    bool played = false;
+
+    bool Playing() const { return !stopped && (loop || Now() < end - 1e-4); }
+    void SetLoop(bool on) {
+        const double length = clip->Seconds();
+        if (loop && !on) end = Now() + length - std::fmod(Now() - start, length);
+        loop = on;
+    }
+    void Mix(std::vector<float>& out);
+};
+
+struct Audio::Device {
+    std::mutex mutex;  // samples are asked for on a thread of their own
+    std::vector<Voice> voices;
+    std::vector<float> mix;
+    bool heard = false;
+
+    Device();
+    ~Device();
+    void Fill(std::int16_t* out, std::size_t count);
+};
+
+Audio::Device::Device() {
+    if (Runtime::Current().Settings().mode != Runtime::Mode::Window) return;
+    heard = Mix_OpenAudioDevice(AudioClip::Rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0;
+    if (!heard) {
+        log::Warning(std::string("no sound: ") + Mix_GetError());
+        return;
+    }
+    const auto fill = [](void* self, Uint8* out, int bytes) {
+        static_cast<Device*>(self)->Fill(reinterpret_cast<std::int16_t*>(out), bytes / sizeof(std::int16_t));
+    };
+    Mix_HookMusic(fill, this);
+}
+
+Audio::Device::~Device() {
+    if (!heard) return;
+    Mix_HookMusic(nullptr, nullptr);
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+void Audio::Device::Fill(std::int16_t* out, std::size_t count) {
+    const std::lock_guard lock(mutex);
+    mix.assign(count, 0);
+    for (Voice& voice : voices) voice.Mix(mix);
+    for (std::size_t i = 0; i < count; ++i) {
+        // Many sounds at once are squeezed together instead of cut off.
+        constexpr float free = 0.7f;
+        const float loud = std::abs(mix[i]);
+        const float level = loud < free ? loud : free + (1 - free) * std::tanh((loud - free) / (1 - free));
+        out[i] = static_cast<std::int16_t>(std::copysign(level, mix[i]) * 32767);
+    }
+}
+
+void Audio::Voice::Mix(std::vector<float>& out) {
+    if (played) return;
+    const auto& samples = clip->samples;
+    for (std::size_t i = 0; i + 1 < out.size(); i += 2) {
+        if (at + 1 >= samples.size()) {
+            played = !loop || samples.size() < 2;
+            if (played) return;
+            at = 0;
+        }
+        gain += (target - gain) / 300.f;  // a jump would click
+        out[i] += gain.x * static_cast<float>(samples[at]) / 32768;
+        out[i + 1] += gain.y * static_cast<float>(samples[at + 1]) / 32768;
+        at += 2;
+    }
+    played = stopped && std::max(gain.x, gain.y) < 1e-4f;
+}
 
 Audio& Audio::Current() { return Runtime::Current().Single<Audio>(); }
-Audio::Audio() = default;
+Audio::Audio() : _device(std::make_unique<Device>()) {}
 Audio::~Audio() = default;
-void Audio::Update() {}
+
+// How loud a voice is in the left and the right ear.
+vec2 Audio::Gain(const AudioSource& source, float volume) const {
+    float side = 0;
+    if (_listener && source.spatial > 0) {
+        const vec3 way = source.Host().Position() - _listener->Position();
+        const float distance = glm::length(way) / halfLoudAt;
+        volume *= glm::mix(1.f, 1 / (1 + distance * distance), source.spatial);
+        // What is close is heard by both ears alike.
+        side = glm::dot(_listener->Right(), Normalized(way)) * std::min(distance * 4, 1.f) * sideways * source.spatial;
+    }
+    return source.Volume() * volume * vec2(std::sqrt(1 - side), std::sqrt(1 + side));
+}
+
+void Audio::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float volume, bool once) {
+    const vec2 gain = Gain(source, volume);
+    const double end = Now() + clip->Seconds();
+    const std::lock_guard lock(_device->mutex);
+    _device->voices.push_back(
+        {&source, std::move(clip), volume, once, !once && source.Loop(), Now(), end, false, gain, gain});
+}
+
+template <class Work>
+void Audio::ForVoices(const AudioSource& source, const Work& work) {
+    const std::lock_guard lock(_device->mutex);
+    for (Voice& voice : _device->voices)
+        if (voice.source == &source && voice.Playing()) work(voice);
+}
+
+void Audio::Update() {
+    const std::lock_guard lock(_device->mutex);
+    std::erase_if(_device->voices,
+                  [&](const Voice& voice) { return !voice.Playing() && (voice.played || !_device->heard); });
+    for (Voice& voice : _device->voices) {
+        if (voice.stopped)
+            voice.target = vec2(0);
+        else if (voice.source)
+            voice.target = Gain(*voice.source, voice.volume);
+    }
+}
+
+void AudioSource::Describe(ClassInfo& as) {
+    as.Field("clip", &AudioSource::LoadClip)
+        .Field("volume", &AudioSource::SetVolume)
+        .Field("loop", &AudioSource::SetLoop);
+    as.Field("spatial", &AudioSource::spatial);
+}
+
+void AudioSource::LoadClip(std::string path) { _clip = Resources::Current().Load<AudioClip>(path); }
+
+void AudioSource::SetClip(std::shared_ptr<AudioClip> clip) {
+    if (clip != _clip) StopClip();
+    _clip = std::move(clip);
+}
+
+void AudioSource::SetLoop(bool loop) {
+    _loop = loop;
+    Audio::Current().ForVoices(*this, [&](Audio::Voice& voice) {
+        if (!voice.once) voice.SetLoop(loop);
+    });
+}
+
+void AudioSource::Play() {
+    StopClip();
+    if (_clip && Host().ActiveInScene()) Audio::Current().Start(*this, _clip, 1, false);
+}
+
+void AudioSource::PlayOnce(std::shared_ptr<AudioClip> clip, float volume) {
+    if (clip && Host().ActiveInScene()) Audio::Current().Start(*this, std::move(clip), volume, true);
+}
+
+void AudioSource::Stop() {
+    Audio::Current().ForVoices(*this, [](Audio::Voice& voice) { voice.stopped = true; });
+}
+
+void AudioSource::StopClip() {
+    Audio::Current().ForVoices(*this, [](Audio::Voice& voice) { voice.stopped = voice.stopped || !voice.once; });
+}
+
+bool AudioSource::IsPlaying() const {
+    bool playing = false;
+    Audio::Current().ForVoices(*this, [&](const Audio::Voice&) { playing = true; });
+    return playing;
+}
 
 }  // namespace engine

@@ -1,0 +1,76 @@
+#include "engine/sound/Audio.h"
+
+#include <cmath>
+
+#include "engine/files/Resources.h"
+#include "support/World.h"
+
+namespace {
+
+using engine::AudioClip;
+using engine::AudioSource;
+using engine::Synthesize;
+
+class Sounds : public World {
+protected:
+    std::shared_ptr<AudioClip> Clip(float seconds) {
+        auto clip = std::make_shared<AudioClip>();
+        clip->samples.resize(static_cast<std::size_t>(seconds * AudioClip::Rate) * 2);
+        return clip;
+    }
+    AudioSource& source = Make("source").Add<AudioSource>();
+};
+
+TEST_F(Sounds, EndAsLongAsTheyLastThoughNobodyHearsThem) {
+    source.SetClip(Clip(0.5f));
+    source.Play();
+    engine::Clock::Current().SetTimeScale(0.1f);  // sounds don't slow down with the game
+    Pass(0.46f);
+    EXPECT_TRUE(source.IsPlaying());
+    Pass(0.06f);
+    EXPECT_FALSE(source.IsPlaying());
+
+    source.SetLoop(true);
+    source.Play();
+    Pass(5.1f);
+    EXPECT_TRUE(source.IsPlaying());
+    source.SetLoop(false);  // the round is played to its end
+    Pass(0.36f);
+    EXPECT_TRUE(source.IsPlaying());
+    Pass(0.06f);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(Sounds, StopWithTheirSource) {
+    source.SetClip(Clip(9));
+    source.PlayOnce(Clip(0.1f), 1);
+    source.Play();
+    Pass(0.2f);
+    EXPECT_TRUE(source.IsPlaying());
+    source.SetClip(nullptr);
+    EXPECT_FALSE(source.IsPlaying());
+    source.PlayOnce(Clip(9), 1);
+    source.Host().SetActive(false);
+    EXPECT_FALSE(source.IsPlaying());
+    source.PlayOnce(Clip(9), 1);
+    source.Host().SetActive(true);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+// One channel of 0, half and full volume, 22050 samples a second.
+std::string Recording() {
+    const std::uint32_t header[] = {0x46464952, 36 + 6, 0x45564157, 0x20746d66, 16, 0x00010001,
+                                    22050,      44100,  0x00100002, 0x61746164, 6};
+    const std::int16_t samples[] = {0, 16384, 32767};
+    return std::string(reinterpret_cast<const char*>(header), sizeof header) +
+           std::string(reinterpret_cast<const char*>(samples), sizeof samples);
+}
+
+TEST_F(Sounds, RecordingsAreRead) {
+    const auto clip = AudioClip::Parse(Recording(), "a");
+    EXPECT_EQ(clip->samples.size(), 12u) << "twice as many, for two ears";
+    EXPECT_EQ(clip->samples[0], clip->samples[1]);
+    EXPECT_THROW(AudioClip::Parse("no sound at all", "b"), std::runtime_error);
+}
+
+}  // namespace
