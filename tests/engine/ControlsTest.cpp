@@ -57,7 +57,11 @@ TEST_F(Controls, ButtonsCallTheScreenAroundThem) {
     Hold("Tab");
     EXPECT_EQ(Told(), "hold ") << "a long press is no tap";
 
+    Button& bad = *shown.Find("Bad")->Get<Button>();
+    bad.clicked.Add([] { throw std::runtime_error("broken too"); });
+    bad.clicked.Add([] { told += "next "; });
     Tap("Bad");
+    EXPECT_EQ(Told(), "next ") << "a failure is no matter of the others";
     EXPECT_TRUE(log.Has(engine::log::Level::Error, shown.Path() + "/Bad: Fail: broken"));
     Tap("Lost");
     EXPECT_TRUE(log.Has(engine::log::Level::Warning, shown.Path() + "/Lost: nobody above has the method Nowhere"));
@@ -175,6 +179,19 @@ TEST_F(Controls, ASliderFollowsTheFinger) {
     Drag("Volume", {-400, 0});
     EXPECT_EQ(slider.Value(), 0);
     Told();
+
+    // The finger comes down on a slider whose screen has opened in the frame before, and has not started.
+    shown.SetActive(false);
+    Object& second = *engine::Scene::Current().Instantiate(
+        engine::Template::Parse(R"(<panel><desk/><slider name="New" size="300 50" change="OnVolume"/></panel>)", "Test")
+            .get(),
+        &root);
+    Finger::Down({640 + 75, 360});
+    EXPECT_EQ(Told(), "");
+    Finger::MoveTo({640, 360});
+    EXPECT_EQ(Told(), "0.5 ");
+    Finger::Up();
+    second.Destroy();
 
     slider.Set(std::numeric_limits<float>::quiet_NaN());
     EXPECT_EQ(slider.Value(), 0);

@@ -128,6 +128,8 @@ TEST_F(Scrolling, ItsBarShowsAndMovesIt) {
     float told = -1;
     bar.changed.Add([&](float value) { told = value; });
     view->MoveBy({0, Most / 2});
+    EXPECT_EQ(told, -1) << "a screen may scroll while it is set up";
+    runtime.Frame(0.02f);
     EXPECT_NEAR(told, 0.5f, 1e-4f);
     EXPECT_NEAR(thumb.LocalPosition().y, 0, 0.1f);
     Drag("Bar", {0, -300});  // by the thumb, which is in the middle

@@ -206,6 +206,13 @@ public:
         for (const Handler& handler : *chain)
             if (!handler.Gone()) handler._call->Run(args...);
     }
+    // For callers that go on where one of them fails.
+    template <class Visit>
+    void Each(Visit visit) const {
+        const auto chain = _chain;
+        if (!chain) return;
+        for (const Handler& handler : *chain) visit(handler);
+    }
 
 private:
     bool Has(const Handler& handler) const {

@@ -235,6 +235,7 @@ void ScrollView::OnFrame() {
         MoveTo(moved);
     }
     ShowBar();
+    if (_bar) _bar->TellChange();
 }
 
 void ScrollView::ShowBar() {
@@ -301,7 +302,12 @@ void ScrollBar::Show(ScrollView& view, float value, float size) {
             place.y = rect.y + rect.height - middle;
         thumb->SetLocalPosition(place);
     }
-    Report(*this, changed, _change, value, value);
+}
+
+// Not from Show: a screen that is still being set up may scroll, and has no ears yet.
+void ScrollBar::TellChange() {
+    const vec2 now(_value, _size);
+    if (std::exchange(_told, now) != now) Report(*this, changed, _change, _value, _value);
 }
 
 void ScrollBar::OnPress(bool pressed) {

@@ -93,7 +93,7 @@ public:
 class ScrollBar final : public engine::Component, public Touchable, public Draggable {
 public:
     static void Describe(engine::ClassInfo& as);
-    engine::Handlers<float> changed;        // when the value or the size is another one
+    engine::Handlers<float> changed;        // by the finger or by code; heard in the next per-frame hooks
     float Value() const { return _value; }  // 0 the start, 1 the end
     float Size() const { return _size; }    // of the visible part, 0 to 1
     void OnPress(bool pressed) override;
@@ -107,10 +107,12 @@ private:
     };
     Measures Measure() const;
     void Show(ScrollView& view, float value, float size);
+    void TellChange();
     void FollowPointer();
     engine::Ref<ScrollView> _view;
     std::string _change;
     float _value = 0, _size = 1;
+    vec2 _told{-1};   // value and size
     float _grip = 0;  // where on the thumb the finger holds it
     bool _horizontal = false;
 };

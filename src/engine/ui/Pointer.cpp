@@ -21,14 +21,15 @@ namespace {
 constexpr float LongPress = 0.5f;  // seconds
 
 // The components of an object hear it one by one; a failure of one is no matter of the others. Any of them may destroy
-// the object: it stays in memory until the end of the frame.
+// the object: it stays in memory until the end of the frame. What has just opened hears nothing before its screen has
+// started.
 template <class Call>
 bool TellTouch(Object* object, const char* what, Call call) {
     bool answer = false;
     for (std::size_t i = 0; object && i < object->Components().size(); ++i) {
         Component& component = *object->Components()[i];
         auto* touchable = dynamic_cast<Touchable*>(&component);
-        if (!touchable || !component.Running() || component.Destroyed()) continue;
+        if (!touchable || !component.Running() || !component.Started() || component.Destroyed()) continue;
         engine::log::Guarded(object->Path() + ": " + what, [&] {
             if constexpr (std::is_void_v<decltype(call(*touchable))>)
                 call(*touchable);

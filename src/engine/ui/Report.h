@@ -14,8 +14,9 @@ template <class... Args>
 void Report(engine::Component& widget, const engine::Handlers<Args...>& handlers, const std::string& method,
             const engine::Value& argument, std::type_identity_t<Args>... args) {
     engine::Object& host = widget.Host();
-    if (!handlers.Empty()) engine::log::Guarded(host.Path() + ": handler", [&] { handlers(args...); });
-    if (method.empty()) return;
+    handlers.Each(
+        [&](const auto& handler) { engine::log::Guarded(host.Path() + ": handler", [&] { handler(args...); }); });
+    if (method.empty() || host.Destroyed()) return;
     engine::log::Guarded(host.Path() + ": " + method, [&] {
         if (!host.SendUp(method, argument))
             engine::log::Warning(host.Path() + ": nobody above has the method " + method);
