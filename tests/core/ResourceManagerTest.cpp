@@ -30,4 +30,14 @@ TEST_F(Assets, AreFoundInTheGameFirstAndThenInBundles) {
     EXPECT_THROW(Register("two", {{"assets/assetbundle/root/table/test/items.png", ""}}), DataError);
 }
 
+TEST_F(Assets, StayLoadedUntilTheSceneChanges) {
+    Register("one", {{"assets/assetbundle/root/test/a.bytes", "a"}, {"assets/assetbundle/root/test/b.bytes", "b"}});
+    const std::weak_ptr<engine::Asset> a = ResourceManager::Load("Test/A");
+    const auto b = ResourceManager::Load("Test/B");
+    EXPECT_FALSE(a.expired());
+    ResourceManager::Instance().UnloadUnusedAssets();
+    EXPECT_TRUE(a.expired());
+    EXPECT_EQ(ResourceManager::Load("Test/B"), b);
+}
+
 }  // namespace
