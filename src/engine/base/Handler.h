@@ -103,23 +103,21 @@ public:
     template <class T, class F>
     Handler(Bound<T, F> bound) : _life(bound.target), _bound(true) {
         if constexpr (std::is_member_function_pointer_v<F>) {
-            // By the class that has the method: its base and a class derived from it may bind the same one.
+            // The class that has the method: a base and a class derived from it may bind the same one.
             using C = typename detail::ClassOf<F>::type;
-            using Owner = std::conditional_t<std::is_const_v<T>, const C, C>;
-            _call = std::make_shared<MethodCall<Owner, F>>(bound.target, bound.function);
+            _call = std::make_shared<MethodCall<std::conditional_t<std::is_const_v<T>, const C, C>, F>>(bound.target,
+                                                                                                       bound.function);
         } else {
             _call = std::make_shared<FreeCall<F>>(std::move(bound.function));
         }
     }
 
     R operator()(Args... args) const {
-        if (!_call || Gone()) return detail::NoAnswer<R>();
-        const auto call = _call;  // the callee may replace this very handler
-        return call->Run(std::forward<Args>(args)...);
+        const auto held = _call;  // the callee may replace this very handler
+        return Call(std::forward<Args>(args)...);
     }
 
     explicit operator bool() const { return _call != nullptr; }
-    bool Gone() const { return _bound && !_life.Alive(); }  // its target was destroyed: it stays silent for ever
     bool operator==(const Handler& other) const {
         if (_call == other._call) return true;
         return _call && other._call && _life == other._life && _call->Same(*other._call);
@@ -128,18 +126,25 @@ public:
 private:
     template <class...>
     friend class Handlers;
-    struct Call {
-        virtual ~Call() = default;
+
+    bool Gone() const { return _bound && !_life.Alive(); }
+    R Call(Args... args) const {  // for those who keep the handler as it is meanwhile
+        if (!_call || Gone()) return detail::NoAnswer<R>();
+        return _call->Run(std::forward<Args>(args)...);
+    }
+
+    struct Callee {
+        virtual ~Callee() = default;
         virtual R Run(Args... args) const = 0;
-        virtual bool Same(const Call&) const { return false; }
+        virtual bool Same(const Callee&) const { return false; }
     };
     template <class F>
-    struct FreeCall final : Call {
+    struct FreeCall final : Callee {
         explicit FreeCall(F f) : function(std::move(f)) {}
         R Run(Args... args) const override {
             return detail::CallLeniently<R>(function, std::forward<Args>(args)...);
         }
-        bool Same(const Call& other) const override {
+        bool Same(const Callee& other) const override {
             if constexpr (std::is_pointer_v<F>) {
                 return typeid(other) == typeid(*this) && static_cast<const FreeCall&>(other).function == function;
             } else {
@@ -149,7 +154,7 @@ private:
         mutable F function;
     };
     template <class T, class M>
-    struct MethodCall final : Call {
+    struct MethodCall final : Callee {
         MethodCall(T* t, M m) : target(t), method(m) {}
         R Run(Args... args) const override {
             const auto call = [this]<class... A>(A&&... a) -> decltype(std::invoke(method, *target, std::forward<A>(a)...)) {
@@ -157,7 +162,7 @@ private:
             };
             return detail::CallLeniently<R>(call, std::forward<Args>(args)...);
         }
-        bool Same(const Call& other) const override {
+        bool Same(const Callee& other) const override {
             if (typeid(other) != typeid(*this)) return false;
             const auto& call = static_cast<const MethodCall&>(other);
             return call.target == target && call.method == method;
@@ -166,7 +171,7 @@ private:
         M method;
     };
 
-    std::shared_ptr<const Call> _call;
+    std::shared_ptr<const Callee> _call;
     LifeLink _life;
     bool _bound = false;
 };
@@ -201,10 +206,9 @@ public:
     bool Empty() const { return !_chain || _chain->empty(); }
 
     void operator()(Args... args) const {
-        const auto chain = _chain;  // keeps all of them, whoever leaves meanwhile
+        const auto chain = _chain;
         if (!chain) return;
-        for (const Handler& handler : *chain)
-            if (!handler.Gone()) handler._call->Run(args...);
+        for (const Handler& handler : *chain) handler.Call(args...);
     }
     // For callers that go on where one of them fails.
     template <class Visit>

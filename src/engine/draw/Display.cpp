@@ -1,6 +1,7 @@
 #include "engine/draw/Display.h"
 
 #include <SDL.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <stdexcept>
@@ -60,6 +61,10 @@ struct Display::Impl {
         if (!windowed) {
             SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
             SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+            // Drawing without a graphics card takes the same large buffers in every frame: they aren't given back
+            // between.
+            mallopt(M_TRIM_THRESHOLD, 1 << 28);
+            mallopt(M_MMAP_THRESHOLD, 1 << 25);
         }
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("no display to draw on");
         try {

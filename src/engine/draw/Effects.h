@@ -33,7 +33,7 @@ private:
     bool _playing = false;
 };
 
-// Shakes the camera that it is on: the picture only, never the place that the game reads.
+// Shakes the camera that it is on: the picture only, never the place that the game reads. Panels stand still.
 class CameraShake final : public Component {
 public:
     static void Describe(ClassInfo& as);
@@ -45,7 +45,6 @@ public:
         float distance = 0.1f;  // scales the offsets
         float speed = 50;       // degrees of the swing per hundredth of a second
         float decay = 0.2f;     // how much of the swing is lost by the end
-        float uiModifier = 1;   // how much of it panels take part in
         bool scaledTime = true;
         Handler<void()> finished;
     };

@@ -45,6 +45,7 @@ int Films::Draw(int layerMask, vec3 eye, const mat4& toView, const mat4& toClip)
     _eye = eye;
     _right = {toView[0][0], toView[1][0], toView[2][0]};
     _up = {toView[0][1], toView[1][1], toView[2][1]};
+    _forward = {toView[0][2], toView[1][2], toView[2][2]};
     AddLines(layerMask);
     AddTrails(layerMask);
     AddParticles(layerMask);
@@ -58,7 +59,8 @@ int Films::Draw(int layerMask, vec3 eye, const mat4& toView, const mat4& toClip)
     _program.Set("toClip", toClip);
     for (const Run& run : _runs) {
         glBindTexture(GL_TEXTURE_2D, run.texture);
-        // What is added shines, so that the soft glow takes part in it.
+        // What is added shines a little, so that the soft glow takes part in it.
+        _program.Set("shine", run.additive ? 0.3f : 1.f);
         if (run.additive)
             glBlendFunc(GL_ONE, GL_ONE);
         else
@@ -91,7 +93,7 @@ void Films::AddLines(int layerMask) {
             const vec3 a = vec3(place * vec4(line->points[i], 1));
             const vec3 b = vec3(place * vec4(line->points[(i + 1) % points], 1));
             const vec3 along = Normalized(b - a);
-            const vec3 half = Normalized(glm::cross(along, a - _eye)) * (line->width * 0.5f);
+            const vec3 half = Normalized(glm::cross(along, _forward)) * (line->width * 0.5f);
             const vec3 more = along * (line->width * 0.5f);  // the bands meet in full corners
             const auto shade = [&](std::size_t at) {
                 return Mix(line->startColor, line->endColor, static_cast<float>(at) / static_cast<float>(bands));

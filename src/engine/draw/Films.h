@@ -45,7 +45,7 @@ private:
     std::vector<Corner> _corners;
     std::vector<Run> _runs;
     std::vector<Cloud> _clouds;
-    vec3 _eye{0}, _right{0}, _up{0};
+    vec3 _eye{0}, _right{0}, _up{0}, _forward{0};
     unsigned _array = 0, _buffer = 0;
 };
 

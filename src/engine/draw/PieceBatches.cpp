@@ -9,6 +9,7 @@ namespace engine {
 PieceBatches::PieceBatches() {
     glGenVertexArrays(1, &_array);
     glGenBuffers(1, &_buffer);
+    glGenBuffers(1, &_scene);
     glBindVertexArray(_array);
     _shapes.Attach();
     for (unsigned attribute = 3; attribute <= 7; ++attribute) {
@@ -19,7 +20,8 @@ PieceBatches::PieceBatches() {
 
 PieceBatches::~PieceBatches() {
     glDeleteVertexArrays(1, &_array);
-    glDeleteBuffers(1, &_buffer);
+    const unsigned buffers[] = {_buffer, _scene};
+    glDeleteBuffers(2, buffers);
 }
 
 void PieceBatches::Clear() {
@@ -33,7 +35,7 @@ PieceBatches::Look PieceBatches::LookOf(const Material* material) {
     static const Material plain;
     if (!material) material = &plain;
     const Shader& shader = _shaders.Find(material->shader);
-    const unsigned texture = (material->texture ? *material->texture : _white).Id();
+    const unsigned texture = material->texture ? material->texture->Id() : 0;
     const auto same = [&](const Group& group) { return group.shader == &shader && group.texture == texture; };
     auto group = std::find_if(_groups.begin(), _groups.end(), same);
     if (group == _groups.end()) group = _groups.insert(group, {&shader, texture, {}});
@@ -99,16 +101,23 @@ void PieceBatches::Upload() {
                  GL_STREAM_DRAW);
 }
 
-int PieceBatches::Draw(Pass pass, const gl::Program& program) {
+void PieceBatches::SetScene(const Scene& scene, int shadowTaps) {
+    _shadowTaps = shadowTaps;
+    glBindBuffer(GL_UNIFORM_BUFFER, _scene);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof scene, &scene, GL_STREAM_DRAW);
+}
+
+int PieceBatches::Draw(Pass pass) {
     int calls = 0;
     glBindVertexArray(_array);
     glBindBuffer(GL_ARRAY_BUFFER, _buffer);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, _scene);
     if (pass == Pass::Blended) {
         for (std::size_t from = 0, to; from < _blended.size(); from = to) {
             const BlendedPiece& first = _blended[from];
             for (to = from + 1; to < _blended.size(); ++to)
                 if (_blended[to].group != first.group || _blended[to].shape != first.shape) break;
-            Use(*first.group, pass, program);
+            Use(*first.group, pass);
             DrawRun(first.shape, _firstBlended + static_cast<int>(from), static_cast<int>(to - from));
             ++calls;
         }
@@ -120,7 +129,7 @@ int PieceBatches::Draw(Pass pass, const gl::Program& program) {
         bool used = false;
         for (std::size_t shape = 0; shape < group.shapes.size(); ++shape) {
             if (group.shapes[shape].empty()) continue;
-            if (!std::exchange(used, true)) Use(group, pass, program);
+            if (!std::exchange(used, true)) Use(group, pass);
             DrawRun(static_cast<int>(shape), group.first[shape], static_cast<int>(group.shapes[shape].size()));
             ++calls;
         }
@@ -128,14 +137,34 @@ int PieceBatches::Draw(Pass pass, const gl::Program& program) {
     return calls;
 }
 
-void PieceBatches::Use(const Group& group, Pass pass, const gl::Program& program) const {
+const gl::Program& PieceBatches::ProgramFor(const Group& group, Pass pass) {
+    const bool surface = pass == Pass::Solid || pass == Pass::Blended;
+    const bool lit = surface && group.shader->lit, pictured = surface && group.texture;
+    const int taps = lit ? _shadowTaps : 0;
+    const int key = pass == Pass::Shadow ? -1 : pass == Pass::Outline ? -2 : taps * 4 + lit * 2 + pictured;
+    if (const auto known = _programs.find(key); known != _programs.end()) return known->second;
+
+    std::string variant = "#define SHADOW_TAPS " + std::to_string(taps) + "\n";
+    if (pass == Pass::Shadow) variant += "#define DEPTHS\n";
+    if (pass == Pass::Outline) variant += "#define OUTLINE\n";
+    if (lit) variant += "#define LIT\n";
+    if (pictured) variant += "#define PICTURE\n";
+    variant += PieceSceneBlock;
+    const gl::Program& made = _programs.try_emplace(key, PieceVertexShader, PieceFragmentShader, variant).first->second;
+    made.Use();
+    made.Set("picture", 0);
+    made.Set("shadows", 1);
+    return made;
+}
+
+void PieceBatches::Use(const Group& group, Pass pass) {
+    const gl::Program& program = ProgramFor(group, pass);
+    program.Use();
     if (pass == Pass::Shadow) return;
     const Shader& shader = *group.shader;
-    glBindTexture(GL_TEXTURE_2D, group.texture);
-    program.Set("lit", shader.lit);
+    if (group.texture) glBindTexture(GL_TEXTURE_2D, group.texture);
     program.Set("transparent", shader.blend != Blend::None);
-    program.Set("outlined", pass == Pass::Outline);
-    program.Set("outline", pass == Pass::Outline ? shader.outline : 0.f);
+    if (pass == Pass::Outline) program.Set("outline", shader.outline);
 
     vec4 near(0);
     const auto& values = Environment::Current().values;

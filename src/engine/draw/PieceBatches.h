@@ -2,6 +2,7 @@
 
 #include <array>
 #include <deque>
+#include <map>
 #include <vector>
 
 #include "engine/draw/Graphics.h"
@@ -23,9 +24,15 @@ public:
     void Upload();
     int Count() const { return _count; }
 
+    // What all surfaces of a picture share, as the shaders read it.
+    struct Scene {
+        mat4 toClip, toShadows;
+        vec4 eye, ambient, sunColor, toSun, lampColor, lamp, fogColor, fogNumbers, shadowTexel, toViewer;
+    };
+    void SetScene(const Scene& scene, int shadowTaps);
+
     enum class Pass { Shadow, Solid, Outline, Blended };
-    // Draws what belongs to the pass with a program that is in use. Returns the draw calls.
-    int Draw(Pass pass, const gl::Program& program);
+    int Draw(Pass pass);  // what belongs to the pass; returns the draw calls
 
 private:
     struct Instance {  // as the vertex shader reads it
@@ -53,18 +60,19 @@ private:
     };
 
     Look LookOf(const Material* material);
-    void Use(const Group& group, Pass pass, const gl::Program& program) const;
+    const gl::Program& ProgramFor(const Group& group, Pass pass);
+    void Use(const Group& group, Pass pass);
     void DrawRun(int shape, int first, int count) const;
 
     Shapes _shapes;
     ShaderList _shaders;
-    Texture _white{1, 1};
+    std::map<int, gl::Program> _programs;  // by what their surfaces need
     std::deque<Group> _groups;
     std::vector<BlendedPiece> _blended;
     std::vector<Instance> _buffered;
     std::vector<Look> _looks;  // of the model that is being added
-    unsigned _array = 0, _buffer = 0;
-    int _count = 0, _firstBlended = 0;
+    unsigned _array = 0, _buffer = 0, _scene = 0;
+    int _shadowTaps = 0, _count = 0, _firstBlended = 0;
 };
 
 }  // namespace engine

@@ -63,6 +63,25 @@ const Shader& ShaderList::Find(std::string_view name) {
 // Places are given relative to the eye, which keeps them exact far away from the middle of the world. The alpha of the
 // picture tells how much a pixel shines by itself; the soft glow around it is made from that.
 
+// Each kind of surface has a variant of the program of its own, so that what it doesn't need costs nothing:
+//   LIT       it takes light, with so many SHADOW_TAPS (0, 1 or 9) into the shadow map
+//   PICTURE   it has a texture
+//   OUTLINE   only the dark line around it
+//   DEPTHS    only how far it is from the sun
+
+const std::string_view PieceSceneBlock = R"(
+layout(std140) uniform Scene {
+    mat4 toClip, toShadows;
+    vec4 eye;                // and the height of a 720th of the picture, a unit in front of it
+    vec4 ambient, sunColor, toSun, lampColor;
+    vec4 lamp;               // place and range
+    vec4 fogColor;           // and the mode
+    vec4 fogNumbers;         // density, start, end
+    vec4 shadowTexel;        // in the world and on the map
+    vec4 toViewer;           // of an orthographic camera; otherwise 0
+};
+)";
+
 const std::string_view PieceVertexShader = R"(
 layout(location = 0) in vec4 corner;  // the place in the shape, and how far up
 layout(location = 1) in vec3 outward;
@@ -73,8 +92,7 @@ layout(location = 5) in vec4 rowZ;
 layout(location = 6) in vec4 tint;
 layout(location = 7) in vec3 nature;  // taper, glow, tiling
 
-uniform mat4 toClip;
-uniform float outline, pixel;
+uniform float outline;
 
 out vec3 spot;
 out vec2 texel;
@@ -88,15 +106,19 @@ void main() {
     place.x *= width;
     if (corner.w >= 0) place.z *= width;
     spot = vec3(dot(rowX, vec4(place, 1)), dot(rowY, vec4(place, 1)), dot(rowZ, vec4(place, 1)));
+#ifdef DEPTHS
+    gl_Position = toShadows * vec4(spot, 1);
+#else
     gl_Position = toClip * vec4(spot, 1);
-    if (outline > 0) {
-        // Each axis counts alike, however the piece is stretched.
-        vec3 size = vec3(length(vec3(rowX.x, rowY.x, rowZ.x)), length(vec3(rowX.y, rowY.y, rowZ.y)),
-                         length(vec3(rowX.z, rowY.z, rowZ.z)));
-        vec3 way = outward / max(size, vec3(1e-5));
-        vec3 moved = vec3(dot(rowX.xyz, way), dot(rowY.xyz, way), dot(rowZ.xyz, way));
-        gl_Position += toClip * vec4(moved * outline * pixel * gl_Position.w, 0);
-    }
+#endif
+#ifdef OUTLINE
+    // Each axis counts alike, however the piece is stretched.
+    vec3 size = vec3(length(vec3(rowX.x, rowY.x, rowZ.x)), length(vec3(rowX.y, rowY.y, rowZ.y)),
+                     length(vec3(rowX.z, rowY.z, rowZ.z)));
+    vec3 way = outward / max(size, vec3(1e-5));
+    vec3 moved = vec3(dot(rowX.xyz, way), dot(rowY.xyz, way), dot(rowZ.xyz, way));
+    gl_Position += toClip * vec4(moved * outline * eye.w * gl_Position.w, 0);
+#endif
     texel = stretched;
     up = corner.w;
     color = tint;
@@ -110,79 +132,93 @@ in vec2 texel;
 in float up;
 flat in vec4 color;
 flat in vec2 glowTiling;
-out vec4 result;
 
-uniform sampler2D picture;
-uniform bool lit, outlined, transparent;
-uniform vec3 eye;
+#ifdef DEPTHS
+void main() {}
+#else
+
+out vec4 result;
+uniform bool transparent;
 uniform vec4 near;  // a place, and how far around it things are seen; 0: everywhere
 
-uniform vec3 ambient, sunColor, toSun, lampColor;
-uniform vec4 lamp;  // place and range
-uniform sampler2DShadow shadows;
-uniform mat4 toShadows;
-uniform vec3 shadowLook;  // taps, the size of one texel in the world and on the map; no taps: no shadows
-
-uniform int fogMode;
-uniform vec3 fogColor, fogNumbers;  // density, start, end
-
-float Shadow(vec3 normal) {
-    if (shadowLook.x < 1) return 1.0;
-    vec3 at = (toShadows * vec4(spot + normal * shadowLook.y * 2.0, 1)).xyz;
-    if (any(greaterThan(abs(at * 2.0 - 1.0), vec3(1)))) return 1.0;
-    if (shadowLook.x < 2) return texture(shadows, at);
-    float light = 0.0;
-    for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x)
-            light += texture(shadows, vec3(at.xy + vec2(x, y) * 1.6 * shadowLook.z, at.z)) * (x == 0 ? 2.0 : 1.0) * (y == 0 ? 2.0 : 1.0);
-    return light / 16.0;
-}
-
-vec3 Light(vec3 normal) {
-    // The sky lights what looks up, a little; the ground gives some warmth back.
-    vec3 light = ambient * mix(vec3(0.72, 0.68, 0.70), vec3(1.08, 1.12, 1.2), normal.y * 0.5 + 0.5);
-    light *= 0.8 + 0.4 * dot(normal, -normalize(spot));  // what faces the viewer is a little easier to read
-    float sun = dot(normal, toSun);
-    if (sun > 0) light += sunColor * sun * mix(0.2, 1.0, Shadow(normal));
-    vec3 way = lamp.xyz - spot;
-    float far = length(way) / lamp.w;
-    if (far < 1) light += lampColor * (1 - far * far) * (1 - far * far) * (dot(normal, normalize(way)) * 0.6 + 0.4);
-    return light;
-}
-
-float Fog() {
-    float far = length(spot);
-    if (fogMode == 1) return clamp((far - fogNumbers.y) / max(fogNumbers.z - fogNumbers.y, 1e-4), 0.0, 1.0);
-    float depth = far * fogNumbers.x;
-    return 1 - exp(fogMode == 2 ? -depth : -depth * depth);
-}
-
-void main() {
-    vec3 normal = normalize(cross(dFdy(spot), dFdx(spot)));
+#ifdef PICTURE
+uniform sampler2D picture;
+vec4 Picture(vec3 normal) {
     vec2 at = texel;
     if (glowTiling.y > 0) {
-        vec3 place = spot + eye, size = abs(normal);
+        vec3 place = spot + eye.xyz, size = abs(normal);
         at = size.y >= max(size.x, size.z) ? place.xz : size.x > size.z ? place.zy : place.xy;
         at = vec2(at.x, -at.y) * glowTiling.y;
     }
-    vec4 surface = color * texture(picture, at);
-    float glow = glowTiling.x;
-    if (outlined) surface.rgb *= vec3(0.22, 0.2, 0.28);
-    else if (lit) {
-        vec3 shown = surface.rgb * Light(normal) * (0.94 + 0.08 * max(up, 0.0));
-        shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.12);
-        // Bright parts bend instead of breaking off.
-        shown = mix(shown, 1 - 0.25 * exp((0.75 - shown) * 4.0), greaterThan(shown, vec3(0.75)));
-        surface.rgb = mix(shown, surface.rgb, glow);
-    }
-    if (near.w > 0) surface.a *= 1 - smoothstep(near.w * 0.6, near.w, length(spot + eye - near.xyz));
-    if (fogMode > 0) {
-        float fog = Fog();
-        surface.rgb = mix(surface.rgb, fogColor, fog);
-        glow *= 1 - fog;
-    }
-    result = vec4(surface.rgb, transparent ? surface.a : glow);
+    return texture(picture, at);
 }
+#endif
+
+#ifdef LIT
+#if SHADOW_TAPS > 0
+uniform sampler2DShadow shadows;
+float Shadow(vec3 normal) {
+    vec3 at = (toShadows * vec4(spot + normal * shadowTexel.x * 2.0, 1)).xyz * 0.5 + 0.5;
+    if (any(greaterThan(abs(at - 0.5), vec3(0.5)))) return 1.0;
+#if SHADOW_TAPS == 1
+    float light = texture(shadows, at);
+#else
+    float light = 0.0;
+    for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x)
+            light += texture(shadows, vec3(at.xy + vec2(x, y) * 1.6 * shadowTexel.y, at.z)) * (x == 0 ? 0.5 : 0.25) *
+                     (y == 0 ? 0.5 : 0.25);
+#endif
+    return mix(0.2, 1.0, light);
+}
+#else
+float Shadow(vec3 normal) { return 1.0; }
+#endif
+
+vec3 Light(vec3 normal) {
+    // The sky lights what looks up, a little; the ground gives some warmth back.
+    vec3 light = ambient.rgb * mix(vec3(0.72, 0.68, 0.70), vec3(1.08, 1.12, 1.2), normal.y * 0.5 + 0.5);
+    light *= 0.8 + 0.4 * dot(normal, toViewer.w > 0 ? toViewer.xyz : -normalize(spot));  // what faces the viewer is a little easier to read
+    light += sunColor.rgb * max(dot(normal, toSun.xyz), 0.0) * Shadow(normal);
+    vec3 way = lamp.xyz - spot;
+    float far = length(way), near = max(1 - far * far / (lamp.w * lamp.w), 0.0);
+    return light + lampColor.rgb * near * near * (dot(normal, way) / far * 0.6 + 0.4);
+}
+#endif
+
+float Fog() {
+    if (fogColor.a == 0) return 0.0;
+    float far = length(spot);
+    if (fogColor.a == 1) return clamp((far - fogNumbers.y) / max(fogNumbers.z - fogNumbers.y, 1e-4), 0.0, 1.0);
+    float depth = far * fogNumbers.x;
+    return 1 - exp(fogColor.a == 2 ? -depth : -depth * depth);
+}
+
+void main() {
+    vec4 surface = color;
+    float glow = glowTiling.x;
+#if defined(LIT) || defined(PICTURE)
+    vec3 normal = normalize(cross(dFdy(spot), dFdx(spot)));
+#endif
+#ifdef PICTURE
+    surface *= Picture(normal);
+#endif
+#ifdef OUTLINE
+    surface.rgb *= vec3(0.22, 0.2, 0.28);
+#endif
+#ifdef LIT
+    vec3 shown = surface.rgb * Light(normal) * (0.94 + 0.08 * max(up, 0.0));
+    shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.12);
+    // Bright parts bend instead of breaking off.
+    shown = mix(shown, 1 - 0.25 * exp((0.75 - shown) * 4.0), greaterThan(shown, vec3(0.75)));
+    surface.rgb = mix(shown, surface.rgb, glow);
+#endif
+    if (near.w > 0) surface.a *= 1 - smoothstep(near.w * 0.6, near.w, length(spot + eye.xyz - near.xyz));
+    float fog = Fog();
+    surface.rgb = mix(surface.rgb, fogColor.rgb, fog);
+    result = vec4(surface.rgb, transparent ? surface.a : glow * (1 - fog));
+}
+#endif
 )";
 
 const std::string_view SkyFragmentShader = R"(
@@ -196,7 +232,7 @@ uniform bool pictured;
 void main() {
     vec4 far = toWorld * vec4(place * 2 - 1, 1, 1);
     vec3 way = normalize(far.xyz / far.w);
-    vec3 shade = way.y > 0 ? mix(level, above, pow(way.y, 0.6)) : mix(level, below, pow(-way.y, 0.5));
+    vec3 shade = way.y > 0 ? mix(level, above, pow(way.y, 0.6)) : mix(level, below, smoothstep(0.05, 0.7, -way.y));
     if (pictured) shade = above * textureLod(picture, vec2(atan(way.x, way.z) / 6.2831853 + 0.5, 0.5 - asin(way.y) / 3.1415927), 0).rgb;
     result = vec4(shade, 0);
 }
@@ -221,7 +257,11 @@ in vec2 texel;
 in vec4 color;
 out vec4 result;
 uniform sampler2D picture;
-void main() { result = color * texture(picture, texel); }
+uniform float shine;
+void main() {
+    result = color * texture(picture, texel);
+    result.a *= shine;
+}
 )";
 
 // How much of the sky's light reaches each place: less where other things rise close by.
@@ -235,7 +275,9 @@ uniform vec2 height;  // how much of the world the picture is high: at the eye, 
 uniform float reach;
 
 vec3 At(vec2 at) {
-    vec4 far = fromClip * vec4(vec3(at, textureLod(depth, at, 0).r) * 2 - 1, 1);
+    vec2 size = vec2(textureSize(depth, 0));
+    ivec2 cell = ivec2(at * size);
+    vec4 far = fromClip * vec4(vec3((vec2(cell) + 0.5) / size, texelFetch(depth, cell, 0).r) * 2 - 1, 1);
     return far.xyz / far.w;
 }
 vec3 Nearer(vec3 a, vec3 b) { return dot(a, a) < dot(b, b) ? a : b; }

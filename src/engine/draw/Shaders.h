@@ -34,7 +34,7 @@ private:
     std::deque<Shader> _shaders;  // "Lit" first
 };
 
-extern const std::string_view PieceVertexShader, PieceFragmentShader, SkyFragmentShader;
+extern const std::string_view PieceSceneBlock, PieceVertexShader, PieceFragmentShader, SkyFragmentShader;
 extern const std::string_view FilmVertexShader, FilmFragmentShader;
 extern const std::string_view CornerFragmentShader, MixFragmentShader, CopyFragmentShader, ShineFragmentShader,
     BlurFragmentShader, FadeFragmentShader;

@@ -17,31 +17,25 @@ struct FreeSurface {
 };
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
-Surface Decode(std::string_view bytes, float scale) {
-    const auto open = [&] { return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())); };
-    SDL_RWops* file = open();
+Surface Decode(std::string_view bytes, int width, int height) {
+    SDL_RWops* file = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
     if (!file) return nullptr;
     const bool drawing = IMG_isSVG(file), picture = drawing || IMG_isPNG(file) || IMG_isJPG(file);
-    if (!picture) {
-        SDL_RWclose(file);
+    Surface decoded;
+    if (drawing && width > 0)
+        decoded.reset(IMG_LoadSizedSVG_RW(file, width, height));
+    else if (picture)
+        decoded.reset(IMG_Load_RW(file, 0));
+    else
         SDL_SetError("neither SVG nor PNG nor JPEG");
-        return nullptr;
-    }
-    Surface decoded(IMG_Load_RW(file, 1));
-    if (!drawing || scale == 1 || !decoded) return decoded;
-    const auto scaled = [&](int length) {
-        return std::max(1, static_cast<int>(static_cast<float>(length) * scale + 0.5f));
-    };
-    file = open();
-    decoded.reset(IMG_LoadSizedSVG_RW(file, scaled(decoded->w), scaled(decoded->h)));
     SDL_RWclose(file);
     return decoded;
 }
 
 }  // namespace
 
-Pixels ReadPicture(std::string_view bytes, float scale) {
-    Surface surface = Decode(bytes, scale);
+Pixels ReadPicture(std::string_view bytes, int width, int height) {
+    Surface surface = Decode(bytes, width, height);
     if (surface) surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!surface) throw std::runtime_error(std::string("can't read the picture: ") + SDL_GetError());
     Pixels pixels{surface->w, surface->h, {}};

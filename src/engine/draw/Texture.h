@@ -16,8 +16,9 @@ struct Pixels {
     std::vector<std::uint8_t> rgba;
 };
 
-// An SVG, PNG or JPEG file as pixels; SVG is drawn at `scale` times its own size. Raises std::runtime_error.
-Pixels ReadPicture(std::string_view bytes, float scale = 1);
+// An SVG, PNG or JPEG file as pixels; SVG is drawn as large as fits, when a size is given. Raises
+// std::runtime_error.
+Pixels ReadPicture(std::string_view bytes, int width = 0, int height = 0);
 bool WritePng(const std::string& file, const Pixels& pixels);
 
 // A picture that can be shown: a file of its own, or one filled by the game.

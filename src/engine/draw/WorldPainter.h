@@ -29,29 +29,31 @@ private:
         mat4 toView, toClip, fromClip;
         vec4 planes[6];  // around what is seen; their normals point inwards
         float pixel;     // how much of the world one 720th of the picture's height shows, a unit in front of the eye
+        bool flat;       // orthographic
         bool Sees(vec3 middle, float radius) const;
     };
     struct Lamps {
         const Light *sun = nullptr, *lamp = nullptr;
         vec3 toSun{0};
-        Color sunColor;
+        vec4 sunColor{0};
     };
     struct Seen {
         const Model* model;
         vec3 middle;
-        float radius;
+        float radius, depth;
         bool visible;
     };
 
     static View Look(const Camera& camera);
     Lamps FindLamps(const Camera& camera, const View& view) const;
-    bool Gather(const Camera& camera, const View& view, const Lamps& lamps);
-    void DrawShadows(Display::Cost& cost);
-    void SetScene(const View& view, const Lamps& lamps, bool shadowed) const;
+    vec2 FindModels(const Camera& camera, const View& view);
+    void FitShadows(const Camera& camera, const View& view, const Lamps& lamps, vec2 depths);
+    void GatherPieces(const View& view, bool shadowed);
+    void SetScene(const View& view, const Lamps& lamps, bool shadowed);
     void DrawSky(const Camera& camera, const View& view) const;
 
     Finish& _finish;
-    gl::Program _pieces, _depths, _sky;
+    gl::Program _sky;
     PieceBatches _batches;
     Films _films;
     ShadowMap _shadows;

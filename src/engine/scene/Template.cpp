@@ -51,7 +51,8 @@ void SetAttribute(XmlElement& element, const pugi::xml_attribute& source) {
 // Turns the elements of one file into nodes.
 class TemplateReader {
 public:
-    TemplateReader(std::string_view text, const std::string& path) : _text(text), _path(path) {}
+    TemplateReader(std::string_view text, const std::string& path)
+        : _text(text), _path(path), _styles(Runtime::Current().Single<Styles>()) {}
 
     Template::Node Object(const XmlElement& source) {
         pugi::xml_document scratch;
@@ -93,7 +94,7 @@ private:
     XmlElement Styled(const XmlElement& source, pugi::xml_document& scratch) {
         const std::string_view style = source.attribute("style").value();
         if (style.empty()) return source;
-        const XmlElement base = Runtime::Current().Single<Styles>().Find(source, style);
+        const XmlElement base = _styles.Find(source, style);
         if (!base) {
             Complain(source, "no style \"" + std::string(style) + "\" for <" + source.name() + ">");
             return source;
@@ -222,6 +223,7 @@ private:
 
     std::string_view _text;
     const std::string& _path;
+    const Styles& _styles;  // read before anything else: they name the colours
 };
 
 std::shared_ptr<Template> Template::Parse(std::string_view xml, const std::string& path) {

@@ -55,6 +55,17 @@ SpriteInfo ParseTag(std::string_view tag) {
     return info;
 }
 
+bool IsPlain(const engine::Pixels& pixels) {
+    const auto& rgba = pixels.rgba;
+    return std::equal(rgba.begin() + 4, rgba.end(), rgba.begin());
+}
+
+void MultiplyByAlpha(engine::Pixels& pixels) {
+    for (std::size_t i = 0; i < pixels.rgba.size(); i += 4)
+        for (std::size_t c = i; c < i + 3; ++c)
+            pixels.rgba[c] = static_cast<std::uint8_t>((pixels.rgba[c] * pixels.rgba[i + 3] + 127) / 255);
+}
+
 }  // namespace
 
 SpriteInfo FindSprite(std::string_view atlas, std::string_view name) { return Atlas::Current().Find(atlas, name).info; }
@@ -84,23 +95,26 @@ void Atlas::ReadHead(Picture& picture, const std::string& path) {
 }
 
 Canvas::Image Atlas::Draw(Picture& picture, float scale) {
+    // What is stretched far is often a plain colour: then a small piece will do.
+    if (scale > 4 && picture.drawn.empty()) Draw(picture, 1);
+    if (picture.plain) return picture.drawn.front().image;
     // Nothing is larger than a page.
     scale = std::min(scale, static_cast<float>(_side - 4) / std::max(picture.info.size.x, picture.info.size.y));
     for (const Picture::Drawn& drawn : picture.drawn)
         if (std::abs(drawn.scale - scale) < 0.002f * scale) return drawn.image;
 
+    const int width = std::max(1, static_cast<int>(std::lround(picture.info.size.x * scale)));
+    const int height = std::max(1, static_cast<int>(std::lround(picture.info.size.y * scale)));
     engine::Pixels pixels;
-    try {
-        pixels =
-            engine::ReadPicture(picture.file.empty() ? std::string(StandIn) : engine::ReadFile(picture.file), scale);
-    } catch (const std::exception& e) {
-        engine::log::Warning(picture.file + ": " + e.what());
+    if (picture.file.empty() || !engine::log::Guarded(picture.file, [&] {
+            pixels = engine::ReadPicture(engine::ReadFile(picture.file), width, height);
+        })) {
+        pixels = engine::ReadPicture(StandIn, width, height);
     }
     Canvas::Image image;
-    if (pixels.width > 0 && pixels.width <= _side - 2 && pixels.height <= _side - 2) {
-        for (std::size_t i = 0; i < pixels.rgba.size(); i += 4)
-            for (int c = 0; c < 3; ++c)
-                pixels.rgba[i + c] = static_cast<std::uint8_t>((pixels.rgba[i + c] * pixels.rgba[i + 3] + 127) / 255);
+    if (pixels.width <= _side - 2 && pixels.height <= _side - 2) {
+        picture.plain = IsPlain(pixels);
+        MultiplyByAlpha(pixels);
         image = Add(pixels.width, pixels.height, pixels.rgba.data());
     }
     picture.drawn.push_back({scale, image});
@@ -190,8 +204,12 @@ Atlas::Page& Atlas::PageFor(int width, int height, int& x, int& y) {
     return _pages.back();
 }
 
-void Atlas::BeginFrame(vec2 screen) {
-    if (screen == _screen && _pages.size() <= MostPages) return;
+void Atlas::BeginFrame() {
+    if (_pages.size() > MostPages) Clear();
+}
+
+void Atlas::Fit(vec2 screen) {
+    if (screen == _screen) return;
     Clear();
     _screen = screen;
     _side = std::max(screen.x, screen.y) > 2600 ? 4096 : 2048;
@@ -202,7 +220,7 @@ void Atlas::Clear() {
     _pages.clear();
     _letters.clear();
     for (auto& [path, folder] : _folders)
-        for (auto& [name, picture] : folder) picture.drawn.clear();
+        for (auto& [name, picture] : folder) picture.drawn.clear(), picture.plain = false;
 }
 
 }  // namespace ui

@@ -25,6 +25,7 @@ public:
             Canvas::Image image;
         };
         std::vector<Drawn> drawn;
+        bool plain = false;  // one colour all over
     };
     Picture& Find(std::string_view atlas, std::string_view name);
     // On the graphics card, drawn with so many pixels per unit.
@@ -37,8 +38,8 @@ public:
     enum class Ink { Plain, Bold, Halo, BoldHalo };
     const Letter& Draw(char32_t code, Ink ink, float pixels, int phase);
 
-    // Starts anew when the screen has another size than before, or too much has come together.
-    void BeginFrame(vec2 screen);
+    void Fit(vec2 screen);  // starts anew when the screen has another size than before
+    void BeginFrame();      // starts anew when too much has come together
 
 private:
     struct Page {

@@ -65,6 +65,8 @@ struct Canvas::Impl {
     bool steady = true;   // of the same size as in the last frame
     bool still = true;    // and in the same place
     bool upright = true;  // neither turned nor mirrored
+    vec2 screen{0};
+    bool fresh = true;  // the screen has another size than in the last frame
     int count = 0;
 };
 
@@ -77,13 +79,15 @@ int Canvas::QuadCount() const { return _impl->count; }
 int Canvas::Draw(const engine::Camera& camera) {
     const engine::Screen& screen = engine::Screen::Current();
     const vec2 size(screen.Width(), screen.Height());
-    Atlas::Current().BeginFrame(size);
+    Atlas::Current().Fit(size);
+    Atlas::Current().BeginFrame();
     mat4 toPixels(1);
     toPixels[0][0] = toPixels[3][0] = size.x * 0.5f;
     toPixels[1][1] = toPixels[3][1] = size.y * 0.5f;
     toPixels = toPixels * camera.Projection() * camera.View();
 
     Impl& impl = *_impl;
+    impl.fresh = std::exchange(impl.screen, size) != size;
     impl.quads.Clear();
     DrawOrder& order = DrawOrder::Current();
     order.Update();
@@ -145,7 +149,7 @@ void Canvas::Impl::Place(Widget& widget) {
     const auto near = [](vec2 a, vec2 b) { return std::abs(a.x - b.x) < Same && std::abs(a.y - b.y) < Same; };
     Widget::Seen& seen = widget._seen;
     // What is seen for the first time stands, unless something makes it grow into the screen.
-    const bool first = seen.x == vec2(0);
+    const bool first = fresh || seen.x == vec2(0);
     steady =
         first ? std::abs(glm::length(x) - sheet.density) < 0.01f * sheet.density : near(x, seen.x) && near(y, seen.y);
     still = steady && (first || near(origin, seen.origin));
@@ -314,7 +318,7 @@ void Canvas::Impl::Paint(const engine::Particles& particles) {
 
 Canvas::Image Canvas::Locate(std::string_view atlas, std::string_view name) {
     const engine::Screen& screen = engine::Screen::Current();
-    Atlas::Current().BeginFrame({screen.Width(), screen.Height()});
+    Atlas::Current().Fit({screen.Width(), screen.Height()});
     return Atlas::Current().Draw(_impl->Picture(atlas, name), static_cast<float>(screen.Height()) / 720);
 }
 

@@ -111,56 +111,69 @@ void Font::ReadRows(char32_t code, float pixels) {
 
 const Font::Image& Font::Draw(char32_t code, bool bold, float pixels, int phase) {
     ReadRows(code, pixels);
-    const int stroke = bold ? std::max(2, static_cast<int>(std::lround(pixels * Phases * BoldStroke))) : 0;
+    if (bold) Embolden(std::max(2, static_cast<int>(std::lround(pixels * Phases * BoldStroke))));
     const int shift = phase + static_cast<int>(std::lround(MeasureOf(code).shift * pixels * Phases));
     const int first = _wide.left + shift;  // in columns from the pixel that the pen stands on
     _image.left = static_cast<int>(std::floor(static_cast<float>(first) / Phases));
     _image.top = _wide.top;
-    _image.width = (first + _wide.width + stroke - 1) / Phases - _image.left + 1;
+    _image.width = (first + _wide.width - 1) / Phases - _image.left + 1;
     _image.height = _wide.height;
     _image.cover.assign(static_cast<std::size_t>(_image.width) * _image.height, 0);
+    const int skipped = first - _image.left * Phases;
     for (int y = 0; y < _wide.height; ++y) {
         const std::uint8_t* from = &_wide.cover[y * _wide.width];
-        for (int x = 0; x < _image.width; ++x) {
-            int sum = 0;
-            for (int part = 0; part < Phases; ++part) {
-                const int column = (_image.left + x) * Phases + part - first;
-                std::uint8_t cover = 0;  // a bold character is drawn several times, side by side
-                for (int c = std::max(column - stroke, 0); c <= column && c < _wide.width; ++c)
-                    cover = std::max(cover, from[c]);
-                sum += cover;
-            }
-            _image.cover[y * _image.width + x] = static_cast<std::uint8_t>(sum / Phases);
-        }
+        std::uint8_t* to = &_image.cover[y * _image.width];
+        for (int x = 0; x < _wide.width; ++x) to[(x + skipped) / Phases] += from[x] / Phases;
     }
     return _image;
 }
 
+// Draws each row several times, side by side.
+void Font::Embolden(int stroke) {
+    const Image thin = _wide;
+    _wide.width += stroke;
+    _wide.cover.assign(static_cast<std::size_t>(_wide.width) * _wide.height, 0);
+    for (int y = 0; y < thin.height; ++y)
+        for (int shift = 0; shift <= stroke; ++shift) {
+            const std::uint8_t* from = &thin.cover[y * thin.width];
+            std::uint8_t* to = &_wide.cover[y * _wide.width + shift];
+            for (int x = 0; x < thin.width; ++x) to[x] = std::max(to[x], from[x]);
+        }
+}
+
 const Font::Image& Font::DrawHalo(char32_t code, bool bold, float pixels, int phase) {
     Draw(code, bold, pixels, phase);
-    const float radius = std::max(1.f, pixels * 0.07f), soft = std::max(1.f, pixels * 0.05f);
-    const int reach = static_cast<int>(std::ceil(radius + soft));
-    const int side = 2 * reach + 1;
-    std::vector<int> weights(side * side);
-    for (int y = -reach; y <= reach; ++y)
-        for (int x = -reach; x <= reach; ++x) {
-            const float beyond = (std::sqrt(static_cast<float>(x * x + y * y)) - radius) / soft;
-            weights[(y + reach) * side + x + reach] = static_cast<int>(256 * glm::clamp(1 - beyond, 0.f, 1.f));
-        }
-    _halo = {_image.left - reach, _image.top + reach, _image.width + 2 * reach, _image.height + 2 * reach,
-             std::move(_halo.cover)};
-    _halo.cover.assign(static_cast<std::size_t>(_halo.width) * _halo.height, 0);
+    // Each pixel shines on its surroundings, along the rows and then along the columns: with these weights that makes
+    // discs. What is brighter than the rim of the halo is full, and beyond it the light fades out.
+    const float radius = std::max(1.f, pixels * 0.07f), end = radius + std::max(1.f, pixels * 0.05f);
+    const auto light = [&](float distance) { return std::exp(-distance * distance / (radius * radius)); };
+    const int reach = static_cast<int>(std::ceil(end));
+    std::vector<int> weights(reach + 1);
+    for (int i = 0; i <= reach; ++i) weights[i] = static_cast<int>(light(static_cast<float>(i)) * 256);
+    std::uint8_t shine[256];
+    for (int i = 0; i < 256; ++i) {
+        const float inside = (static_cast<float>(i) / 255 - light(end)) / (light(radius) - light(end));
+        shine[i] = static_cast<std::uint8_t>(255 * glm::clamp(inside, 0.f, 1.f));
+    }
+
+    const int width = _image.width + 2 * reach, height = _image.height + 2 * reach;
+    std::vector<std::uint8_t> rows(static_cast<std::size_t>(width) * _image.height, 0);
+    const auto spread = [&](std::uint8_t cover, std::uint8_t* to, int step) {
+        for (int i = -reach; cover && i <= reach; ++i)
+            to[i * step] =
+                std::max(to[i * step], static_cast<std::uint8_t>(std::min(cover * weights[std::abs(i)] >> 8, 255)));
+    };
     for (int y = 0; y < _image.height; ++y)
-        for (int x = 0; x < _image.width; ++x) {
-            const int cover = _image.cover[y * _image.width + x];
-            if (cover == 0) continue;
-            for (int dy = 0; dy < side; ++dy)
-                for (int dx = 0; dx < side; ++dx) {
-                    std::uint8_t& grown = _halo.cover[(y + dy) * _halo.width + x + dx];
-                    grown =
-                        std::max(grown, static_cast<std::uint8_t>(std::min(cover * weights[dy * side + dx] >> 8, 255)));
-                }
-        }
+        for (int x = 0; x < _image.width; ++x)
+            spread(_image.cover[y * _image.width + x], &rows[y * width + x + reach], 1);
+    _halo.left = _image.left - reach;
+    _halo.top = _image.top + reach;
+    _halo.width = width;
+    _halo.height = height;
+    _halo.cover.assign(static_cast<std::size_t>(width) * height, 0);
+    for (int y = 0; y < _image.height; ++y)
+        for (int x = 0; x < width; ++x) spread(rows[y * width + x], &_halo.cover[(y + reach) * width + x], width);
+    for (std::uint8_t& cover : _halo.cover) cover = shine[cover];
     return _halo;
 }
 

@@ -39,6 +39,7 @@ private:
     };
     const Measure& MeasureOf(char32_t code);
     void ReadRows(char32_t code, float pixels);
+    void Embolden(int stroke);
 
     _TTF_Font* _ruler = nullptr;  // very large, for measures
     _TTF_Font* _pen = nullptr;

@@ -61,7 +61,7 @@ bool TakeMark(std::string_view& text, std::vector<Color>& colors) {
 
 void Label::Describe(ClassInfo& as) {
     Widget::Describe(as);
-    as.Field("text", &Label::SetText).Field("key", &Label::SetKey).Field("markup", &Label::markup);
+    as.Field("text", &Label::SetText).Field("key", &Label::SetKey).Field("markup", &Label::SetMarkup);
     as.Field("fontSize", &Label::SetFontSize).Field("bold", &Label::SetBold).Field("outline", &Label::_outline);
     as.Field("overflow", &Label::SetOverflow).Field("align", &Label::SetAlign).Field("spacing", &Label::SetSpacing);
     as.Element("label");
@@ -72,6 +72,11 @@ void Label::SetText(std::string_view text) {
     _text = text;
     Read();
     Layout();
+}
+
+void Label::SetMarkup(bool on) {
+    markup = on;
+    SetText(std::string(_text));
 }
 
 void Label::SetKey(std::string key) {
@@ -131,7 +136,7 @@ void Label::Read() {
     std::vector<Color> colors;
     for (std::string_view rest = _text; !rest.empty();) {
         if (markup && rest.front() == '[' && TakeMark(rest, colors)) continue;
-        if (rest.starts_with("\\n")) {
+        if (markup && rest.starts_with("\\n")) {
             rest.remove_prefix(2);
             _glyphs.push_back({U'\n', {}, false});
             continue;

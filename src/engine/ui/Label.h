@@ -20,10 +20,11 @@ public:
     const std::string& Text() const { return _text; }
     void SetText(std::string_view text);
     void SetKey(std::string key);  // shows a localized text, and follows the language
-    bool markup = true;            // off for what other players wrote: their brackets are shown as they are
+    bool markup = true;            // off, before the text is set, for what other players wrote: it is shown as it is
 
     float FontSize() const { return _fontSize; }
     void SetFontSize(float size);
+    Overflow GetOverflow() const { return _overflow; }
     void SetOverflow(Overflow overflow);
     void SetAlign(Align align);
     void SetOutline(Color color) { _outline = color; }  // for reading on any ground; clear: none
@@ -54,6 +55,7 @@ private:
     float HeightAt(float size) const;
     void Write(Canvas& canvas, bool halo) const;
     void ShowKey();
+    void SetMarkup(bool on);
     void SetBold(bool bold);
     void SetSpacing(float spacing);
 

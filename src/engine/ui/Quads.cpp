@@ -1,6 +1,8 @@
 #include "engine/ui/Quads.h"
 
 #include <cstddef>
+#include <cstring>
+#include <string>
 
 #include "engine/draw/Graphics.h"
 
@@ -27,28 +29,33 @@ void main() {
     source = slot;
 })";
 
-// The derivatives are taken before the choice: behind it they'd be undefined.
 constexpr char FragmentCode[] = R"(
 in vec2 at;
 in vec4 tint;
 flat in vec4 bounds;
 flat in uint source;
-uniform sampler2D pages[15];
+uniform sampler2D pages[SLOTS];
 out vec4 result;
-#define PAGE(n) case n: return textureGrad(pages[n], at, dx, dy);
 vec4 Texel(int page) {
-    vec2 dx = dFdx(at), dy = dFdy(at);
-    switch (page) {
-        PAGE(0) PAGE(1) PAGE(2) PAGE(3) PAGE(4) PAGE(5) PAGE(6) PAGE(7) PAGE(8) PAGE(9) PAGE(10) PAGE(11) PAGE(12) PAGE(13)
-        default: return textureGrad(pages[14], at, dx, dy);
-    }
+    vec2 dx = dFdx(at), dy = dFdy(at);  // behind a choice they'd be undefined
+    CHOICE
+    return textureGrad(pages[0], at, dx, dy);
 }
 void main() {
+    if (any(lessThan(gl_FragCoord.xy, bounds.xy)) || any(greaterThan(gl_FragCoord.xy, bounds.zw))) discard;
     vec4 texel = Texel(int(source & 15u));
     if (source >= 16u) texel.rgb *= texel.a;
-    if (any(lessThan(gl_FragCoord.xy, bounds.xy)) || any(greaterThan(gl_FragCoord.xy, bounds.zw))) discard;
     result = texel * tint;
 })";
+
+std::string Defines(int slots) {
+    std::string choice;
+    for (int i = 1; i < slots; ++i) {
+        const std::string slot = std::to_string(i);
+        choice += "if (page == " + slot + ") return textureGrad(pages[" + slot + "], at, dx, dy); ";
+    }
+    return "#define SLOTS " + std::to_string(slots) + "\n#define CHOICE " + choice + "\n";
+}
 
 }  // namespace
 
@@ -77,26 +84,26 @@ void Quads::Add(unsigned texture, const Corner (&corners)[4], const Clip& clip, 
 
 int Quads::Draw(int width, int height) {
     if (_vertices.empty()) return 0;
-    if (!_program) Prepare();
-    MakeIndices(Count());
+    if (!_array) Prepare();
+    const int count = Count();
+    MakeIndices(count);
 
-    _program->Use();
-    _program->Set("size", vec2(width, height));
     glBindVertexArray(_array);
-    glBindBuffer(GL_ARRAY_BUFFER, _buffer);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_vertices.size() * sizeof(Vertex)), _vertices.data(),
-                 GL_STREAM_DRAW);
+    Send();
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     for (std::size_t i = 0; i < _batches.size(); ++i) {
         const Batch& batch = _batches[i];
+        const engine::gl::Program& program = ProgramFor(batch.slots);
+        program.Use();
+        program.Set("size", vec2(width, height));
         for (int slot = 0; slot < batch.slots; ++slot) {
             glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(slot));
             glBindTexture(GL_TEXTURE_2D, batch.textures[slot]);
         }
-        const int end = i + 1 < _batches.size() ? _batches[i + 1].first : Count();
+        const int end = i + 1 < _batches.size() ? _batches[i + 1].first : count;
         glDrawElements(
             GL_TRIANGLES, (end - batch.first) * 6, GL_UNSIGNED_INT,
             reinterpret_cast<const void*>(static_cast<std::size_t>(batch.first) * 6 * sizeof(std::uint32_t)));
@@ -106,13 +113,30 @@ int Quads::Draw(int width, int height) {
     return static_cast<int>(_batches.size());
 }
 
-void Quads::Prepare() {
-    _program = std::make_unique<engine::gl::Program>(VertexCode, FragmentCode, "");
-    _program->Use();
-    int slots[Slots];
-    for (int i = 0; i < Slots; ++i) slots[i] = i;
-    glUniform1iv(_program->Place("pages"), Slots, slots);
+// Most pictures look like the last one: then the graphics card has it all.
+void Quads::Send() {
+    const std::size_t bytes = _vertices.size() * sizeof(Vertex);
+    if (_sent.size() == _vertices.size() && std::memcmp(_sent.data(), _vertices.data(), bytes) == 0) return;
+    glBindBuffer(GL_ARRAY_BUFFER, _buffer);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(bytes), _vertices.data(), GL_STREAM_DRAW);
+    _sent.swap(_vertices);
+}
 
+// Reading from one texture is much faster than choosing among many, where a processor draws the picture.
+const engine::gl::Program& Quads::ProgramFor(int slots) {
+    int kind = 0;
+    while (SlotCounts[kind] < slots) ++kind;
+    auto& program = _programs[kind];
+    if (program) return *program;
+    program = std::make_unique<engine::gl::Program>(VertexCode, FragmentCode, Defines(SlotCounts[kind]));
+    program->Use();
+    int places[Slots];
+    for (int i = 0; i < Slots; ++i) places[i] = i;
+    glUniform1iv(program->Place("pages"), SlotCounts[kind], places);
+    return *program;
+}
+
+void Quads::Prepare() {
     glGenVertexArrays(1, &_array);
     glGenBuffers(1, &_buffer);
     glGenBuffers(1, &_indices);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <iterator>
 #include <memory>
 #include <vector>
 
@@ -36,7 +37,7 @@ public:
     void Clear();
 
 private:
-    static constexpr int Slots = 15;
+    static constexpr int Slots = 15, SlotCounts[] = {1, 2, 4, Slots};
     struct Vertex {
         Corner corner;
         std::uint32_t color;
@@ -48,12 +49,14 @@ private:
         int slots = 0;
         unsigned textures[Slots];
     };
+    const engine::gl::Program& ProgramFor(int slots);
     void Prepare();
+    void Send();
     void MakeIndices(int quads);
 
-    std::vector<Vertex> _vertices;
+    std::vector<Vertex> _vertices, _sent;
     std::vector<Batch> _batches;
-    std::unique_ptr<engine::gl::Program> _program;
+    std::unique_ptr<engine::gl::Program> _programs[std::size(SlotCounts)];
     unsigned _array = 0, _buffer = 0, _indices = 0;
     int _indexed = 0;
 };

@@ -1,0 +1,67 @@
+#include <filesystem>
+
+#include "engine/draw/Texture.h"
+#include "engine/files/Resources.h"
+#include "engine/scene/Animation.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Sprite.h"
+#include "support/World.h"
+
+// What authors write in content/ holds together: a misspelt name shows here, not on a player's screen.
+namespace {
+
+namespace fs = std::filesystem;
+
+class Art : public World {
+protected:
+    // The files below a folder of that extension, as paths that Resources knows.
+    static std::vector<std::string> Files(const char* folder, std::string_view extension) {
+        const fs::path root = PROJECT_ROOT "/content";
+        std::vector<std::string> found;
+        for (const auto& entry : fs::recursive_directory_iterator(root / folder))
+            if (entry.path().extension() == extension)
+                found.push_back(fs::relative(entry.path(), root).replace_extension().generic_string());
+        return found;
+    }
+};
+
+TEST_F(Art, TemplatesNameOnlyWhatThereIs) {
+    engine::log::Capture log;
+    for (const std::string& path : Files("Prefab", ".xml")) {
+        const auto source = engine::Resources::Current().Load<engine::Template>(path);
+        const engine::Object* made = engine::Scene::Current().Instantiate(source.get());
+        for (const ui::Sprite* sprite : made->GetAllInChildren<ui::Sprite>()) {
+            EXPECT_TRUE(sprite->Name().empty() || ui::FindSprite(sprite->Atlas(), sprite->Name()).known)
+                << sprite->Host().Path() << " shows \"" << sprite->Name() << "\"";
+        }
+    }
+    for (const auto& line : log.Lines())
+        if (line.text.starts_with("Prefab/")) ADD_FAILURE() << line.text;
+}
+
+TEST_F(Art, ColoursHaveTheirNamesBeforeAnyStyleIsUsed) {
+    const auto source = engine::Template::Parse(R"(<sprite color="lantern"/>)", "Test/Lamp");
+    const engine::Object* lamp = engine::Scene::Current().Instantiate(source.get());
+    EXPECT_EQ(lamp->Get<ui::Sprite>()->GetColor(), engine::ParseValue<Color>("ffce62"));
+}
+
+TEST_F(Art, SpritesCanBeDrawn) {
+    for (const std::string& path : Files("Sprites", ".svg")) {
+        const engine::Pixels pixels = engine::ReadPicture(engine::ReadFile(PROJECT_ROOT "/content/" + path + ".svg"));
+        bool visible = false;
+        for (std::size_t i = 3; i < pixels.rgba.size(); i += 4) visible |= pixels.rgba[i] > 0;
+        EXPECT_TRUE(visible) << path;
+    }
+}
+
+TEST_F(Art, HeroesHaveTheNodesThatTheirClipsMove) {
+    const auto set = engine::Resources::Current().Load<engine::ClipSet>("Anim/hero");
+    for (const char* model : {"fighter", "archer", "skeleton"}) {
+        const auto source = engine::Resources::Current().Load<engine::Template>(std::string("Prefab/Model/") + model);
+        const engine::Object* hero = engine::Scene::Current().Instantiate(source.get());
+        for (const std::string& path : set->paths) EXPECT_TRUE(hero->Find(path)) << path << " of the " << model;
+    }
+}
+
+}  // namespace
