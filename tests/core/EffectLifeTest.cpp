@@ -8,9 +8,9 @@ namespace {
 
 using engine::Object;
 
-class Effects : public World {};
+class EffectLife : public World {};
 
-TEST_F(Effects, AnAnimatedOneEndsWithItsClip) {
+TEST_F(EffectLife, AnAnimatedOneEndsWithItsClip) {
     engine::Ref<Object> object = &Make("flash");
     auto& animation = object->Add<engine::Animation>();
     const auto clips =
@@ -30,7 +30,7 @@ TEST_F(Effects, AnAnimatedOneEndsWithItsClip) {
     EXPECT_TRUE(object) << "nothing plays that could end";
 }
 
-TEST_F(Effects, AnObjectShowsLateAndEndsAfterItsLife) {
+TEST_F(EffectLife, AnObjectShowsLateAndEndsAfterItsLife) {
     engine::Ref<Object> object = &Make("ghost");
     auto& model = object->Add<engine::Model>();
     auto& life = object->Add<GameObjectLifeController>();
@@ -47,7 +47,7 @@ TEST_F(Effects, AnObjectShowsLateAndEndsAfterItsLife) {
     EXPECT_FALSE(object);
 }
 
-TEST_F(Effects, ForcedParticlesKeepTheirSpeedWhateverTheGames) {
+TEST_F(EffectLife, ForcedParticlesKeepTheirSpeedWhateverTheGames) {
     for (const float scale : {1.f, 0.5f, 0.f}) {
         Object& object = Make("sparks");
         auto& particles = object.Add<engine::Particles>();
