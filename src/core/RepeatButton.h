@@ -27,7 +27,7 @@ private:
 
     bool _isPressed = false;
     double _nextClickTime = 0;
-    ui::Sprite* _sprite = nullptr;
+    engine::Ref<ui::Sprite> _sprite;
     Color _srcColor;
     int _count = 0;
 };

@@ -32,7 +32,7 @@ void ResourceManager::RegisterAssetBundle(std::shared_ptr<engine::Bundle> bundle
     for (const std::string& path : bundle->AssetPaths()) {
         const std::string key = KeyOf(path);
         if (key.empty()) continue;
-        const auto [known, added] = _bundleAssets.try_emplace(key, Place{bundle, path});
+        const auto [known, added] = _bundleAssets.try_emplace(key, Place{bundle, path, nullptr});
         if (!added)
             throw DataError(key + " is in the bundles " + known->second.bundle->Name() + " and " + bundle->Name());
     }
@@ -40,7 +40,13 @@ void ResourceManager::RegisterAssetBundle(std::shared_ptr<engine::Bundle> bundle
 
 std::shared_ptr<engine::Asset> ResourceManager::LoadFromAssetBundle(const std::string& key) {
     const auto found = _bundleAssets.find(key);
-    return found == _bundleAssets.end() ? nullptr : found->second.bundle->Load(found->second.path);
+    if (found == _bundleAssets.end()) return nullptr;
+    Place& place = found->second;
+    if (!place.loaded) place.loaded = place.bundle->Load(place.path);
+    return place.loaded;
 }
 
-void ResourceManager::UnloadUnusedAssets() { engine::Resources::Current().ReleaseUnused(); }
+void ResourceManager::UnloadUnusedAssets() {
+    for (auto& [key, place] : _bundleAssets) place.loaded = nullptr;  // the bundle still knows what others hold
+    engine::Resources::Current().ReleaseUnused();
+}

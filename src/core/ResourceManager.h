@@ -27,12 +27,14 @@ public:
     void RegisterAssetBundle(std::shared_ptr<engine::Bundle> bundle);
     // By the key: the lower-case path below the bundle's root folder, without extension.
     std::shared_ptr<engine::Asset> LoadFromAssetBundle(const std::string& key);
+    // Assets stay loaded until this is called at a change of scene; those that somebody holds stay longer.
     void UnloadUnusedAssets();
 
 private:
     struct Place {
         std::shared_ptr<engine::Bundle> bundle;
         std::string path;
+        std::shared_ptr<engine::Asset> loaded;
     };
     std::unordered_map<std::string, Place> _bundleAssets;  // by key
 };

@@ -71,6 +71,7 @@ AudioSource* SoundManager::Play(const Clip& clip, const vec3* position, float vo
     if (!source) return nullptr;
 
     if (position) source->Host().SetPosition(*position);
+    source->spatial = position ? 1 : 0;  // without a place it still stands where its last sound was
     source->SetClip(clip);
     source->SetVolume(volume);
     source->SetLoop(loop);
@@ -98,7 +99,7 @@ AudioSource* SoundManager::AddSoundBuffer() {
 }
 
 AudioSource* SoundManager::GetUsableSoundBuffer() const {
-    const auto idle = [](const AudioSource* source) { return !source->IsPlaying(); };
+    const auto idle = [](const AudioSource* source) { return source && !source->IsPlaying(); };
     const auto found = std::find_if(_soundBuffers.begin(), _soundBuffers.end(), idle);
     return found == _soundBuffers.end() ? nullptr : *found;
 }

@@ -53,12 +53,12 @@ private:
     engine::AudioSource* GetUsableSoundBuffer() const;
     void StartBGM();
 
-    std::vector<engine::AudioSource*> _soundBuffers;
+    std::vector<engine::Ref<engine::AudioSource>> _soundBuffers;
     std::unordered_map<const engine::AudioClip*, int> _playDict;  // starts in this frame
     float _maxDistance = 0;
     engine::Ref<engine::Object> _listenerObj;
 
-    engine::AudioSource* _music = nullptr;
+    engine::Ref<engine::AudioSource> _music;
     std::string _currentBGM;
     bool _currentBGMLoop = true;
     BGMStates _bgmState = BGMStates::IDLE;

@@ -60,6 +60,25 @@ TEST(StringHelper, DistanceCountsTheEditsBetweenTwoTexts) {
     }
 }
 
+class ServerTexts : public World {};
+
+TEST_F(ServerTexts, KeysAreLocalizedAndFilled) {
+    engine::Localization::Current().Merge(
+        "KEY,English\nTITLE-1,Hello\nNOTICE,@1 opens at @2 (@1)\nMANY,@1@2@3@4@5@6@7@8@9\n");
+    engine::Clock::Current().SetWallClock(engine::Clock::UnixEpochTicks,
+                                          -(5 * 60 + 30) * 60 * engine::Clock::TicksPerSecond);
+    const std::pair<const char*, const char*> cases[] = {
+        {"Welcome back.", "Welcome back."},
+        {"TITLE-1", "Hello"},
+        {"NOTICE @The fen @12:30", "The fen opens at 07:00 (The fen)"},
+        {"NOTICE @A:B @3:05:59", "A:B opens at 21:35 (A:B)"},
+        {"NOTICE @24:00", "24:00 opens at @2 (24:00)"},
+        {"NOTICE @@x", " opens at x ()"},
+        {"MANY @1 @2 @3 @4 @5 @6 @7 @8 @9 @10", "123456789"},
+    };
+    for (const auto& [text, shown] : cases) EXPECT_EQ(StringHelper::SmartLocalization(text), shown) << text;
+}
+
 TEST(XMLHelper, WhatIsMissingOrNoNumberGivesTheDefault) {
     const XmlDocument document = engine::ParseXml(R"(<a word="abc" none="" n="12" f="1.5e2"/>)");
     const XmlElement a = document->document_element();

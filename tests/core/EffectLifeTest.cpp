@@ -1,3 +1,4 @@
+#include "core/AnimationAutoDestructor.h"
 #include "core/GameObjectLifeController.h"
 #include "core/ParticleForceAnimator.h"
 #include "engine/draw/Model.h"
@@ -7,9 +8,29 @@ namespace {
 
 using engine::Object;
 
-class Effects : public World {};
+class EffectLife : public World {};
 
-TEST_F(Effects, AnObjectShowsLateAndEndsAfterItsLife) {
+TEST_F(EffectLife, AnAnimatedOneEndsWithItsClip) {
+    engine::Ref<Object> object = &Make("flash");
+    auto& animation = object->Add<engine::Animation>();
+    const auto clips =
+        engine::ClipSet::Parse(R"(<clips><clip name="a"/><clip name="b" seconds="1.5"/></clips>)", "Test");
+    animation.SetClips(clips);
+    animation.Play("b");
+    object->Add<AnimationAutoDestructor>().Speed = 2;
+    Pass(0.7f);
+    EXPECT_TRUE(object);
+    Pass(0.1f);
+    EXPECT_FALSE(object);
+
+    object = &Make("still");
+    object->Add<engine::Animation>().SetClips(clips);
+    object->Add<AnimationAutoDestructor>();
+    Pass(2);
+    EXPECT_TRUE(object) << "nothing plays that could end";
+}
+
+TEST_F(EffectLife, AnObjectShowsLateAndEndsAfterItsLife) {
     engine::Ref<Object> object = &Make("ghost");
     auto& model = object->Add<engine::Model>();
     auto& life = object->Add<GameObjectLifeController>();
@@ -26,7 +47,7 @@ TEST_F(Effects, AnObjectShowsLateAndEndsAfterItsLife) {
     EXPECT_FALSE(object);
 }
 
-TEST_F(Effects, ForcedParticlesKeepTheirSpeedWhateverTheGames) {
+TEST_F(EffectLife, ForcedParticlesKeepTheirSpeedWhateverTheGames) {
     for (const float scale : {1.f, 0.5f, 0.f}) {
         Object& object = Make("sparks");
         auto& particles = object.Add<engine::Particles>();

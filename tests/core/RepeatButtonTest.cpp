@@ -1,0 +1,66 @@
+#include "core/RepeatButton.h"
+
+#include "support/UiWorld.h"
+
+namespace {
+
+std::string told;
+
+class Pad : public engine::Component {
+public:
+    static void Describe(engine::ClassInfo& as) {
+        as.Method("Up", &Pad::Up).Method("Right", &Pad::Right).Method("Stop", &Pad::Stop);
+    }
+    void Up(int count) { Tell("up", count); }
+    void Right(int count) { Tell("right", count); }
+    void Stop(int count) { Tell("stop", count); }
+
+private:
+    void Tell(const char* what, int count) { told += what + std::to_string(count) + " "; }
+};
+const engine::Registered<Pad> registered{"TestPad"};
+
+class RepeatButtons : public UiWorld {
+protected:
+    RepeatButtons() { told.clear(); }
+    static std::string Told() { return std::exchange(told, {}); }
+
+    engine::Object& pad = Show(R"(
+        <panel><component type="TestPad"/>
+          <sprite name="Up" size="80 80" color="808080"><collider/>
+            <component type="RepeatButton" Target=".." MethodName="Up" ReleaseMethodName="Stop"/></sprite>
+          <sprite name="Right" size="80 80" at="100 0"><collider/>
+            <component type="RepeatButton" Target=".." MethodName="Right" ReleaseMethodName="Stop"/></sprite>
+        </panel>)");
+};
+
+TEST_F(RepeatButtons, ActAgainWhileTheyAreHeldEvenInAPause) {
+    engine::Clock::Current().SetTimeScale(0);
+    const auto* sprite = pad.Find("Up")->Get<ui::Sprite>();
+    const Color plain = sprite->GetColor();
+    Finger::Down(Finger::MiddleOf(*pad.Find("Up")));
+    EXPECT_EQ(Told(), "up1 ");
+    EXPECT_EQ(sprite->GetColor(), Color());
+    Pass(0.22f);
+    EXPECT_EQ(Told(), "");
+    Pass(0.32f);
+    EXPECT_EQ(Told(), "up2 up3 ");
+    Finger::Up();
+    EXPECT_EQ(Told(), "stop3 ");
+    EXPECT_EQ(sprite->GetColor(), plain);
+    Tap("Up");
+    EXPECT_EQ(Told(), "up1 stop1 ");
+}
+
+TEST_F(RepeatButtons, FollowAFingerThatSlides) {
+    const vec2 up = Finger::MiddleOf(*pad.Find("Up")), right = Finger::MiddleOf(*pad.Find("Right"));
+    Finger::Down(up);
+    Finger::MoveTo(right);
+    EXPECT_EQ(Told(), "up1 stop1 right1 ");
+    Finger::MoveTo(right + vec2(0, 200));
+    EXPECT_EQ(Told(), "stop1 ") << "beside them all";
+    Pass(0.5f);
+    EXPECT_EQ(Told(), "");
+}
+
+}  // namespace
