@@ -10,14 +10,14 @@ namespace {
 
 using namespace engine;
 
-class Effects : public World {
+class WorldEffects : public World {
 protected:
     Object* Instance(std::string_view xml) {
         return Scene::Current().Instantiate(Template::Parse(xml, "Effect").get());
     }
 };
 
-TEST_F(Effects, EndTheirObjectWhenTheLastParticleHasGone) {
+TEST_F(WorldEffects, EndTheirObjectWhenTheLastParticleHasGone) {
     Ref<Object> effect = Instance(R"(
         <particles rate="0" burst="5" duration="0.1" life="0.2" endsObject="true">
             <particles name="Smoke" rate="50" duration="0.3" life="0.3"/>
@@ -30,7 +30,7 @@ TEST_F(Effects, EndTheirObjectWhenTheLastParticleHasGone) {
     EXPECT_FALSE(effect);
 }
 
-TEST_F(Effects, StopBeingBornWhenSwitchedOff) {
+TEST_F(WorldEffects, StopBeingBornWhenSwitchedOff) {
     Particles* rain = Instance(R"(<particles rate="50" loop="true" life="0.2"/>)")->Get<Particles>();
     rain->Advance(10);
     EXPECT_NEAR(rain->Count(), 10, 2) << "as many as are born within a life";
@@ -40,7 +40,7 @@ TEST_F(Effects, StopBeingBornWhenSwitchedOff) {
     EXPECT_FALSE(rain->Alive());
 }
 
-TEST_F(Effects, ShakeTheCameraAndLeaveItWhereItWas) {
+TEST_F(WorldEffects, ShakeTheCameraAndLeaveItWhereItWas) {
     CameraShake& camera = Make("camera").Add<CameraShake>();
     int finished = 0;
     camera.Play({.count = 2, .rotation = {0.5f, 0.1f, 0}, .speed = 50, .finished = [&] { ++finished; }});
@@ -56,7 +56,7 @@ TEST_F(Effects, ShakeTheCameraAndLeaveItWhereItWas) {
     EXPECT_EQ(finished, 1);
 }
 
-TEST_F(Effects, TraceAWeaponForItsTime) {
+TEST_F(WorldEffects, TraceAWeaponForItsTime) {
     TrailRenderer* trail = Instance(R"(<trail time="0.1" width="2"/>)")->Get<TrailRenderer>();
     Pass(0.2f);
     EXPECT_EQ(trail->Points().size(), 1u) << "a weapon at rest leaves no trace";
@@ -71,7 +71,7 @@ TEST_F(Effects, TraceAWeaponForItsTime) {
     EXPECT_TRUE(trail->Points().empty());
 }
 
-TEST_F(Effects, ModelsShareTheirMaterialUntilOneWantsItsOwn) {
+TEST_F(WorldEffects, ModelsShareTheirMaterialUntilOneWantsItsOwn) {
     const auto source = Template::Parse(R"(<model><ball size="2" at="0 1 0" bone="Head"/><box/></model>)", "Statue");
     Model* first = Scene::Current().Instantiate(source.get())->Get<Model>();
     Model* second = Scene::Current().Instantiate(source.get())->Get<Model>();
@@ -83,7 +83,7 @@ TEST_F(Effects, ModelsShareTheirMaterialUntilOneWantsItsOwn) {
     EXPECT_EQ(&first->OwnMaterial(), first->Materials()[0].get()) << "made once";
 }
 
-TEST_F(Effects, AWrongPieceIsNamedAndTheOthersStay) {
+TEST_F(WorldEffects, AWrongPieceIsNamedAndTheOthersStay) {
     log::Capture log;
     Model* model = Instance(R"(<model name="Tree"><ball size="big"/><cube/><cone/></model>)")->Get<Model>();
     EXPECT_EQ(model->SharedPieces()->list.size(), 1u);
