@@ -47,12 +47,18 @@ std::optional<Command> Read(int count, char** arguments) {
             if (++i == count) engine::BadValue(name, "complete: its value is missing");
             return arguments[i];
         };
-        if (name == "--offscreen") command.options.mode = engine::Runtime::Mode::Offscreen;
-        else if (name == "--headless") command.options.mode = engine::Runtime::Mode::Headless;
-        else if (name == "--touches") command.touches = value();
-        else if (name == "--pictures") command.pictures = value();
-        else if (name == "--start") command.start = value();
-        else if (name == "--data") command.options.data = value();
+        if (name == "--offscreen")
+            command.options.mode = engine::Runtime::Mode::Offscreen;
+        else if (name == "--headless")
+            command.options.mode = engine::Runtime::Mode::Headless;
+        else if (name == "--touches")
+            command.touches = value();
+        else if (name == "--pictures")
+            command.pictures = value();
+        else if (name == "--start")
+            command.start = value();
+        else if (name == "--data")
+            command.options.data = value();
         else if (name == "--size") {
             if (std::sscanf(value().c_str(), "%dx%d", &command.options.width, &command.options.height) != 2)
                 engine::BadValue(arguments[i], "a size like 1280x720");

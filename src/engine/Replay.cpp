@@ -143,8 +143,10 @@ void Replay::SavePicture(const std::string& name) {
     const std::filesystem::path file = _pictures / (name + ".png");
     std::error_code error;
     std::filesystem::create_directories(_pictures, error);
-    if (Display::Current().SavePicture(file.string())) log::Info("saved " + file.string());
-    else log::Warning("no picture to save as " + file.string());
+    if (Display::Current().SavePicture(file.string()))
+        log::Info("saved " + file.string());
+    else
+        log::Warning("no picture to save as " + file.string());
 }
 
 }  // namespace engine

@@ -1,16 +1,20 @@
 #include "tools/Showroom.h"
 
 #include "core/EngineHelper.h"
+#include "core/GlobalConfiguration.h"
 #include "core/SoundManager.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
+#include "engine/Screen.h"
 #include "engine/draw/Camera.h"
+#include "engine/files/Localization.h"
 #include "engine/scene/Collider.h"
+#include "engine/ui/Label.h"
 
 namespace {
 
-constexpr float WalkSpeed = 2.6f;    // units a second
-constexpr float TurnSpeed = 12;      // the part of the turn that is made in a second, at first
+constexpr float WalkSpeed = 2.6f;  // units a second
+constexpr float TurnSpeed = 12;    // the part of the turn that is made in a second, at first
 constexpr const char* Music = "BGM/Showroom";
 
 const engine::Registered<Showroom> registered{"Showroom"};
@@ -18,33 +22,58 @@ const engine::Registered<Showroom> registered{"Showroom"};
 }  // namespace
 
 void Showroom::Describe(engine::ClassInfo& as) {
-    as.Field("hero", &Showroom::_hero);
+    as.Field("hero", &Showroom::_hero).Field("camera", &Showroom::_camera).Field("tallView", &Showroom::_tallView);
+    as.Field("screen", &Showroom::_screen).Field("dialog", &Showroom::_dialog).Field("tabs", &Showroom::_tabs);
+    as.Field("languages", &Showroom::_languages);
     as.Method("OnClickAttack", &Showroom::OnClickAttack).Method("OnClickCheer", &Showroom::OnClickCheer);
-    as.Method("OnMusicChanged", &Showroom::OnMusicChanged).Method("OnVolumeChanged", &Showroom::OnVolumeChanged);
+    as.Method("OnClickFall", &Showroom::OnClickFall).Method("OnClickDialog", &Showroom::OnClickDialog);
+    as.Method("OnClickTab", &Showroom::OnClickTab).Method("OnChangeMusic", &Showroom::OnChangeMusic);
+    as.Method("OnChangeVolume", &Showroom::OnChangeVolume).Method("OnChangeLanguage", &Showroom::OnChangeLanguage);
 }
 
 void Showroom::OnStart() {
-    if (_hero) _animation = _hero->GetInChildren<engine::Animation>();
-    if (SoundManager* sounds = SoundManager::Instance()) sounds->PlayBGM(Music, true);
+    _animation = _hero->GetInChildren<engine::Animation>();
+    _widePlace = _camera->LocalPosition();
+    _wideTurn = _camera->LocalRotation();
+    for (const std::string& language : engine::Localization::Current().Languages()) _languages->AddItem(language);
+    SoundManager::Instance()->PlayBGM(Music);
 }
 
 void Showroom::OnFrame() {
+    FitScreen();
     const engine::Input& input = engine::Input::Current();
     if (input.PointerDown() && !EngineHelper::IsOverUI()) {
-        if (const engine::Camera* camera = engine::Camera::Drawing(engine::layers::Tile)) {
-            const auto hit = engine::CastRay(camera->ScreenRay(input.PointerPosition()), 1000, 1 << engine::layers::Tile);
-            if (hit.object) WalkTo(hit.object->Position());
-        }
+        const engine::Camera* eye = _camera->Get<engine::Camera>();
+        const auto hit = engine::CastRay(eye->ScreenRay(input.PointerPosition()), 1000, 1 << engine::layers::Tile);
+        if (hit.object) WalkTo(hit.object->Position());
     }
-    if (_walking) Walk();
-    else if (_animation && !_animation->IsPlaying()) _animation->CrossFade("hero_idle", 0.2f);
+    if (_walking) {
+        Walk();
+    } else if (!_fallen && !_animation->IsPlaying()) {
+        _animation->CrossFade("hero_idle", 0.2f);
+    }
+}
+
+void Showroom::FitScreen() {
+    const engine::Screen& screen = engine::Screen::Current();
+    if (screen.Width() == _width && screen.Height() == _height) return;
+    _width = screen.Width();
+    _height = screen.Height();
+    // The short side always has 720 units.
+    const bool tall = _height > _width;
+    if (tall)
+        _screen->SetSize(720, 720 * _height / _width);
+    else
+        _screen->SetSize(720 * _width / _height, 720);
+    _camera->SetLocalPosition(tall ? _tallView->LocalPosition() : _widePlace);
+    _camera->SetLocalRotation(tall ? _tallView->LocalRotation() : _wideTurn);
 }
 
 void Showroom::WalkTo(vec3 place) {
-    if (!_hero) return;
     _goal = {place.x, _hero->Position().y, place.z};
-    if (_animation && !_walking) _animation->CrossFade("hero_walk", 0.1f);
+    if (!_walking) _animation->CrossFade("hero_walk", 0.1f);
     _walking = true;
+    _fallen = false;
 }
 
 void Showroom::Walk() {
@@ -54,7 +83,7 @@ void Showroom::Walk() {
     if (left <= WalkSpeed * seconds) {
         _hero->SetPosition(_goal);
         _walking = false;
-        if (_animation) _animation->CrossFade("hero_idle", 0.2f);
+        _animation->CrossFade("hero_idle", 0.2f);
         return;
     }
     _hero->SetPosition(_hero->Position() + way * (WalkSpeed * seconds / left));
@@ -63,18 +92,28 @@ void Showroom::Walk() {
 }
 
 void Showroom::Act(const char* clip) {
-    if (!_animation) return;
     _walking = false;
-    _animation->CrossFade(std::string("hero_") + clip, 0.1f);
+    _fallen = std::string_view(clip) == "hero_die";
+    _animation->CrossFade(clip, 0.1f);
 }
 
-void Showroom::OnMusicChanged(bool on) {
-    SoundManager* sounds = SoundManager::Instance();
-    if (!sounds) return;
-    if (on) sounds->PlayBGM(Music, true);
-    else sounds->StopBGM();
+void Showroom::OnClickDialog() { _dialog->SetActive(!_dialog->Active()); }
+
+void Showroom::OnClickTab(engine::Object& tapped) {
+    for (const auto& tab : _tabs->Children()) {
+        const bool on = tab.get() == &tapped;
+        tab->Get<ui::Button>()->SetNormalSprite(on ? "tab_on" : "tab_off");
+        tab->Find("Label")->Get<ui::Label>()->SetColor(engine::ParseValue<Color>(on ? "parchment" : "muted"));
+    }
 }
 
-void Showroom::OnVolumeChanged(float volume) {
-    if (SoundManager* sounds = SoundManager::Instance()) sounds->SetBGMVolume(volume);
+void Showroom::OnChangeMusic(bool on) {
+    if (on)
+        SoundManager::Instance()->PlayBGM(Music);
+    else
+        SoundManager::Instance()->StopBGM();
 }
+
+void Showroom::OnChangeVolume(float volume) { SoundManager::Instance()->SetBGMVolume(volume); }
+
+void Showroom::OnChangeLanguage() { GlobalConfiguration::SetLocalization(_languages->Value()); }
