@@ -96,6 +96,7 @@ void Replay::Read(std::string_view line) {
         Then(0.05f, [key] { Input::Current().Press(key, false); });
     } else if (command == "type") {
         Then(0, [rest] { Input::Current().Type(rest); });
+        Then(0.05f, [] {});
     } else if (command == "size") {
         const vec2 size = ParseValue<vec2>(rest);
         Then(0, [size] { Screen::Current().Resize(static_cast<int>(size.x), static_cast<int>(size.y)); });
