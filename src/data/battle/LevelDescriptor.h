@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "core/OrderedMap.h"
@@ -16,6 +17,8 @@ public:
     static Sets Parse(std::string_view text);
     using DescriptorBase::Load;
     static Sets Load(std::string_view bytes);
+    using DescriptorBase::Save;
+    static std::string Save(const Sets& sets);
 
     int _level = 0;
     int _str = 0, _dex = 0, _int = 0, _con = 0;
