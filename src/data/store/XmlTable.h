@@ -19,13 +19,20 @@ std::vector<Record> ParseList(std::string_view text) {
     return {elements.begin(), elements.end()};
 }
 
-// By their ids, or by another of their fields.
+// The records of these elements by their ids, or by another of their fields.
 template <class Record, class Key = int>
-OrderedMap<Key, Record> ParseRecords(std::string_view text, Key Record::*id = &Record::_id) {
+OrderedMap<Key, Record> ReadRecords(const std::vector<XmlElement>& elements, Key Record::*id = &Record::_id) {
     OrderedMap<Key, Record> records;
-    for (Record& record : ParseList<Record>(text)) {
+    for (const XmlElement& element : elements) {
+        Record record(element);
         Key key = record.*id;
         records.Add(std::move(key), std::move(record));
     }
     return records;
+}
+
+template <class Record, class Key = int>
+OrderedMap<Key, Record> ParseRecords(std::string_view text, Key Record::*id = &Record::_id) {
+    const XmlDocument document = ParseTable(text);
+    return ReadRecords<Record>(RecordXml(document->document_element()).Children(), id);
 }
