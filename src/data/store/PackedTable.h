@@ -36,3 +36,27 @@ OrderedMap<int, Record> LoadRecords(std::string_view name, std::string_view byte
     ExpectEnd(reader);
     return records;
 }
+
+// Tables of sets, such as the skills of each monster: under each id a short list of records.
+template <class Record>
+std::string SaveSets(OrderedMap<int, std::vector<Record>>& sets) {
+    BinaryWriter writer;
+    writer.Write(static_cast<std::int32_t>(sets.size()));
+    for (auto& [id, records] : sets) {
+        writer.Write(static_cast<std::int32_t>(id));
+        BinaryHelper(writer).Serialize(records);
+    }
+    return writer.Bytes();
+}
+
+template <class Record>
+OrderedMap<int, std::vector<Record>> LoadSets(std::string_view name, std::string_view bytes) {
+    OrderedMap<int, std::vector<Record>> sets;
+    BinaryReader reader(DescriptorBase::Decode(name, bytes));
+    for (auto left = reader.Read<std::int32_t>(); left > 0; --left) {
+        const auto id = reader.Read<std::int32_t>();
+        BinaryHelper(reader).Serialize(sets.Add(id, {}));
+    }
+    ExpectEnd(reader);
+    return sets;
+}
