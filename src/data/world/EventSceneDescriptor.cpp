@@ -78,13 +78,8 @@ EventSceneDescriptor::EventSceneDescriptor(const XmlElement& element) {
     xml("id", _id)("fade", _fade)("skippable", _skippable)("dungeonId", _dungeonId)("levelId", _levelId);
     xml("finishMode", _finishMode)("eventId", _eventId)("showPlayUI", _showPlayUI);
     xml("cameraZoom", _cameraZoom)("cameraX", _cameraX)("cameraY", _cameraY);
-    const auto read = [&xml](const char* name, auto& records, auto id) {
-        for (const XmlElement& child : xml.Children(name)) {
-            typename std::remove_reference_t<decltype(records)>::mapped_type record(child);
-            records.Add(record.*id, std::move(record));
-        }
-    };
-    read("prop", _props, &EventSceneActorDescriptor::_uid);
-    read("character", _characters, &EventSceneCharacterDescriptor::_uid);
-    read("sequence", _sequences, &EventSceneSequenceDescriptor::_id);
+    _props = ReadRecords(xml.Children("prop"), &EventSceneActorDescriptor::_uid);
+    _characters =
+        ReadRecords<EventSceneCharacterDescriptor, int>(xml.Children("character"), &EventSceneActorDescriptor::_uid);
+    _sequences = ReadRecords<EventSceneSequenceDescriptor>(xml.Children("sequence"));
 }
