@@ -114,6 +114,14 @@ private:
     bool ReadList(const char* name, std::vector<int>& values, char delimiter) const;
     bool ReadList(const char* name, std::vector<float>& values, char delimiter) const;
     bool ReadList(const char* name, std::vector<std::string>& values, char delimiter) const;
+    template <NamedEnum E>  // a name that none has becomes 0
+    bool ReadList(const char* name, std::vector<E>& values, char delimiter) const {
+        bool known = true;
+        values.clear();
+        for (const std::string_view part : StringHelper::Split(_element.attribute(name).value(), {&delimiter, 1}))
+            known &= StringHelper::StringToEnum(part, values.emplace_back());
+        return known;
+    }
 
     XmlElement _element;
 };
