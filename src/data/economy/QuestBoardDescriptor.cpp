@@ -2,7 +2,7 @@
 
 #include "data/WeightedPick.h"
 #include "data/store/PackedTable.h"
-#include "data/store/XmlTable.h"
+#include "data/store/RecordXml.h"
 
 QuestBoardSlotDescriptor::QuestBoardSlotDescriptor(const XmlElement& element) {
     RecordXml xml(element);
@@ -32,10 +32,6 @@ QuestBoardDescriptor::QuestBoardDescriptor(const XmlElement& element) {
     RecordXml xml(element);
     xml("id", _id);
     for (const XmlElement& info : xml.Children()) _infoList.emplace_back(info);
-}
-
-OrderedMap<int, QuestBoardDescriptor> QuestBoardDescriptor::Parse(std::string_view text) {
-    return ParseRecords<QuestBoardDescriptor>(text);
 }
 
 OrderedMap<int, QuestBoardDescriptor> QuestBoardDescriptor::Load(std::string_view bytes) {

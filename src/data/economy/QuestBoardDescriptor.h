@@ -37,7 +37,6 @@ protected:
 
 class QuestBoardDescriptor final : public DescriptorBase {
 public:
-    static OrderedMap<int, QuestBoardDescriptor> Parse(std::string_view text);
     using DescriptorBase::Load;
     static OrderedMap<int, QuestBoardDescriptor> Load(std::string_view bytes);
     QuestBoardDescriptor() = default;

@@ -1,8 +1,8 @@
 #include "data/economy/QuestDescriptor.h"
 
 #include "data/store/PackedTable.h"
+#include "data/store/RecordXml.h"
 #include "data/store/TableManager.h"
-#include "data/store/XmlTable.h"
 #include "engine/files/Localization.h"
 
 QuestConditionDescriptor::QuestConditionDescriptor(const XmlElement& element) {
@@ -61,10 +61,6 @@ QuestDescriptor::QuestDescriptor(const XmlElement& element) {
     if (const XmlElement objectives = xml.Child("objectives"))
         for (const XmlElement& child : RecordXml(objectives).Children()) _objectives.emplace_back(child);
     OwnObjectives();
-}
-
-OrderedMap<int, QuestDescriptor> QuestDescriptor::Parse(std::string_view text) {
-    return ParseRecords<QuestDescriptor>(text);
 }
 
 OrderedMap<int, QuestDescriptor> QuestDescriptor::Load(std::string_view bytes) {

@@ -75,7 +75,6 @@ protected:
 
 class QuestDescriptor final : public DescriptorBase {
 public:
-    static OrderedMap<int, QuestDescriptor> Parse(std::string_view text);
     using DescriptorBase::Load;
     static OrderedMap<int, QuestDescriptor> Load(std::string_view bytes);
     QuestDescriptor() = default;
