@@ -1,0 +1,16 @@
+#pragma once
+
+#include "data/economy/ItemDescriptor.h"
+
+// A material, or whatever has no table of its own.
+class ConsumableItemDescriptor final : public ItemDescriptor {
+public:
+    ConsumableItemDescriptor() = default;
+    explicit ConsumableItemDescriptor(const XmlElement& element);
+
+    float _enhanceUpProb = 0;  // what each one adds to the chance of an enhancement
+    std::string _prefab;
+
+protected:
+    void Fields(BinaryHelper& packed) override;
+};
