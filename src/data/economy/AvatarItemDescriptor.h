@@ -14,7 +14,7 @@ public:
                 CAPE, UTILITY, MAX_NUMBER)
 
     static OrderedMap<int, AvatarItemDescriptor> Parse(std::string_view text);
-    AvatarItemDescriptor() = default;
+    AvatarItemDescriptor() { _type = ItemType::AVATAR; }
     explicit AvatarItemDescriptor(const XmlElement& element);  // whose document outlives LazyParse
 
     void LazyParse();

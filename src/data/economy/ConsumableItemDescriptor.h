@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/OrderedMap.h"
 #include "data/economy/ItemDescriptor.h"
 
 // A material, or whatever has no table of its own.
@@ -7,6 +8,8 @@ class ConsumableItemDescriptor final : public ItemDescriptor {
 public:
     ConsumableItemDescriptor() = default;
     explicit ConsumableItemDescriptor(const XmlElement& element);
+    using DescriptorBase::Load;
+    static OrderedMap<int, ConsumableItemDescriptor> Load(std::string_view bytes);
 
     float _enhanceUpProb = 0;  // what each one adds to the chance of an enhancement
     std::string _prefab;

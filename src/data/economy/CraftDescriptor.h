@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "core/OrderedMap.h"
 #include "data/economy/CraftMaterialDescriptor.h"
 
 // A recipe.
@@ -10,6 +11,8 @@ class CraftDescriptor final : public DescriptorBase {
 public:
     CraftDescriptor() = default;
     explicit CraftDescriptor(const XmlElement& element);
+    using DescriptorBase::Load;
+    static OrderedMap<int, CraftDescriptor> Load(std::string_view bytes);
 
     int _id = 0;
     int _needGold = 0, _needRp = 0;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <vector>
+
+#include "core/OrderedMap.h"
 #include "data/store/DescriptorBase.h"
 #include "engine/base/Xml.h"
 
@@ -9,6 +12,8 @@ class EquipEnhanceDescriptor final : public DescriptorBase {
 public:
     EquipEnhanceDescriptor() = default;
     explicit EquipEnhanceDescriptor(const XmlElement& element);
+    using DescriptorBase::Load;
+    static OrderedMap<int, std::vector<EquipEnhanceDescriptor>> Load(std::string_view bytes);  // by the set's id
 
     int _level = 0;
     int _needGold = 0;

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/OrderedMap.h"
 #include "data/store/DescriptorBase.h"
 #include "engine/base/Xml.h"
 
@@ -10,6 +11,8 @@ class EquipOptionDescriptor final : public DescriptorBase {
 public:
     EquipOptionDescriptor() = default;
     explicit EquipOptionDescriptor(const XmlElement& element);
+    using DescriptorBase::Load;
+    static OrderedMap<int, EquipOptionDescriptor> Load(std::string_view bytes);
 
     int _id = 0;
     float _prob = 0;  // from 1 on it always gets one

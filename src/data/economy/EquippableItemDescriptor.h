@@ -12,6 +12,8 @@ public:
 
     EquippableItemDescriptor() { _type = ItemType::EQUIPPABLE; }
     explicit EquippableItemDescriptor(const XmlElement& element);
+    using DescriptorBase::Load;
+    static OrderedMap<int, EquippableItemDescriptor> Load(std::string_view bytes);
 
     // The numbers of a new copy, as an influence: "AttackMin+3;AttackMax+8;" or "Defense+4;".
     std::string GetRandomInfluenceStr() const;

@@ -9,6 +9,8 @@
 #include "engine/base/Math.h"
 #include "engine/base/Xml.h"
 
+class RecordXml;
+
 // What every item of the game has, whatever its kind. The classes derived from it are the tables in which items stand;
 // TableManager::FindItem looks one up by its type and id.
 class ItemDescriptor : public DescriptorBase {
@@ -58,5 +60,6 @@ public:
 protected:
     ItemDescriptor() = default;
     explicit ItemDescriptor(const XmlElement& element);
+    void Read(RecordXml& xml);  // what costumes and equipment have as well
     void Fields(BinaryHelper& packed) override;
 };

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/OrderedMap.h"
 #include "data/economy/IdProbInfo.h"
 #include "data/economy/ItemData.h"
 
@@ -11,6 +12,8 @@ class RewardDescriptor final : public DescriptorBase {
 public:
     RewardDescriptor() = default;
     explicit RewardDescriptor(const XmlElement& element);
+    using DescriptorBase::Load;
+    static OrderedMap<int, RewardDescriptor> Load(std::string_view bytes);
 
     // For this hero; see RewardPocketDescriptor.
     std::optional<ItemData> PickRewardItem(ActorClass limitClass, int limitLevel) const;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string_view>
+
+#include "core/OrderedMap.h"
 #include "engine/base/Xml.h"
 
 // How much gold a monster or a chest drops.
@@ -7,7 +10,7 @@ class RewardGoldDescriptor final {
 public:
     static constexpr int MAX_GOLD = 10000;  // in one drop
 
-    RewardGoldDescriptor() = default;
+    static OrderedMap<int, RewardGoldDescriptor> Parse(std::string_view text);
     explicit RewardGoldDescriptor(const XmlElement& element);
 
     int GenerateRewardGold() const;

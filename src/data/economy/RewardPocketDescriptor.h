@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/OrderedMap.h"
 #include "data/economy/ItemData.h"
 
 // Items of one type, each as likely as the others.
@@ -10,6 +11,8 @@ class RewardPocketDescriptor final : public DescriptorBase {
 public:
     RewardPocketDescriptor() = default;
     explicit RewardPocketDescriptor(const XmlElement& element);
+    using DescriptorBase::Load;
+    static OrderedMap<int, RewardPocketDescriptor> Load(std::string_view bytes);
 
     // Prefers equipment of the hero's class. What asks for a higher level than the limit may be for any class; with
     // class ALL, everything may.

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/OrderedMap.h"
 #include "data/economy/ItemDescriptor.h"
 
 // A gem for a socket of a piece of equipment. Each gem that a player gets rolls its own option cost.
@@ -9,6 +10,8 @@ class SpinelItemDescriptor final : public ItemDescriptor {
 public:
     SpinelItemDescriptor() = default;
     explicit SpinelItemDescriptor(const XmlElement& element);
+    using DescriptorBase::Load;
+    static OrderedMap<int, SpinelItemDescriptor> Load(std::string_view bytes);
 
     bool HasMountKind(ItemKind kind) const;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/OrderedMap.h"
 #include "data/economy/ItemDescriptor.h"
 
 // Where a recipe is worked.
@@ -10,6 +11,8 @@ class UsableItemDescriptor final : public ItemDescriptor {
 public:
     UsableItemDescriptor() = default;
     explicit UsableItemDescriptor(const XmlElement& element);
+    using DescriptorBase::Load;
+    static OrderedMap<int, UsableItemDescriptor> Load(std::string_view bytes);
 
     int _skillId = 0;
     int _skillSetId = 0;  // the skill that a book teaches
