@@ -381,7 +381,7 @@ private:
 
     static std::string_view Value(XmlElement element, std::string_view attribute) {
         if (attribute == "#text") return element.text().get();
-        if (!attribute.starts_with('^')) return engine::Trimmed(element.attribute(attribute.data()).value());
+        if (!attribute.starts_with('^')) return engine::Trimmed(element.attribute(std::string(attribute).c_str()).value());
         const std::string name(attribute.substr(1));
         while (element && !element.attribute(name.c_str())) element = element.parent();
         return element.attribute(name.c_str()).value();
