@@ -241,7 +241,7 @@ void BinaryHelper::Number(V& value) {
     if constexpr (!std::is_same_v<Stored, V>) {
         const auto number = static_cast<long long>(value);
         if (number < std::numeric_limits<Stored>::min() || number > std::numeric_limits<Stored>::max())
-            throw DataError(std::to_string(number) + " doesn't fit into " + std::to_string(sizeof(Stored)) + " bytes");
+            _writer->Refuse(number, sizeof(Stored));
     }
     _writer->Write(static_cast<Stored>(value));
 }

@@ -83,7 +83,6 @@ public:
     using Sets = OrderedMap<int, std::vector<SkillDescriptor>>;
     static Sets ParseSet(std::string_view text);
     static Sets LoadSet(std::string_view bytes);
-    static std::string SaveSet(Sets& sets);
 
     std::string GetLocalNameKey() const override;
     // The description with its numbers, in colours. Its text names what to show: "@target;2_atk" is the attack of the

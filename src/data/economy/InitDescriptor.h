@@ -34,6 +34,7 @@ struct CrystalUsageDescriptor {
 class InitDescriptor final {
 public:
     static InitDescriptor Parse(std::string_view text);
+    InitDescriptor() = default;
     explicit InitDescriptor(const XmlElement& element);
 
     const CrystalUsageDescriptor* GetCrystalUsage(std::string_view name) const;

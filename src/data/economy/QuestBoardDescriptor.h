@@ -1,8 +1,10 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "data/economy/IdProbInfo.h"
+#include "engine/base/Xml.h"
 
 // Draws one of several daily quests.
 class QuestBoardSlotDescriptor final : public DescriptorBase {
@@ -35,6 +37,8 @@ protected:
 
 class QuestBoardDescriptor final : public DescriptorBase {
 public:
+    using DescriptorBase::Load;
+    static OrderedMap<int, QuestBoardDescriptor> Load(std::string_view bytes);
     QuestBoardDescriptor() = default;
     explicit QuestBoardDescriptor(const XmlElement& element);
 

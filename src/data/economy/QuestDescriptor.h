@@ -46,11 +46,13 @@ protected:
     void Fields(BinaryHelper& packed) override;
 };
 
+class QuestDescriptor;
+
 // One thing to do for a quest. All objectives of the same step are open together.
 class QuestObjectiveDescriptor final : public DescriptorBase {
 public:
     QuestObjectiveDescriptor() = default;
-    QuestObjectiveDescriptor(const XmlElement& element, int questId);
+    explicit QuestObjectiveDescriptor(const XmlElement& element);
 
     const QuestDescriptor* QuestDesc() const;
     std::string LocalizedName() const;
@@ -73,6 +75,8 @@ protected:
 
 class QuestDescriptor final : public DescriptorBase {
 public:
+    using DescriptorBase::Load;
+    static OrderedMap<int, QuestDescriptor> Load(std::string_view bytes);
     QuestDescriptor() = default;
     explicit QuestDescriptor(const XmlElement& element);
 
@@ -94,4 +98,7 @@ public:
 
 protected:
     void Fields(BinaryHelper& packed) override;
+
+private:
+    void OwnObjectives();
 };

@@ -45,7 +45,7 @@ struct EventSceneSequenceDescriptor {
 // sequence 10. TableManager::LoadEventSceneXml brings the scenes in when they are first asked for.
 class EventSceneDescriptor final {
 public:
-    // What the stage does at the end: goes on or closes, stays, is left, or makes room for the scene _eventId.
+    // At the end, a stage of the scene's own is closed, stays, is left, or makes room for the scene _eventId.
     MEMBER_ENUM(FinishModeType, int, NORMAL = 0, STAY, EXIT, EVENT)
 
     static constexpr int FirstSequence = 10;
