@@ -77,6 +77,19 @@ int CountFields(std::string_view line) {
     return quoted ? 0 : count;
 }
 
+// The keys that one line of texts is for: "name_5..7" stands for name_5, name_6 and name_7.
+std::vector<std::string> KeysOf(std::string_view text) {
+    const auto dots = text.find("..");
+    if (dots == text.npos) return {std::string(text)};
+    const auto digits = text.find_last_not_of("0123456789", dots - 1) + 1;
+    const auto range = ReadRange(text.substr(digits));
+    if (!range || range->Length() > mostElements) return {std::string(text)};
+    std::vector<std::string> keys;
+    for (double number = range->from; number <= range->to; ++number)
+        keys.push_back(std::string(text.substr(0, digits)) + std::to_string(std::llrint(number)));
+    return keys;
+}
+
 }  // namespace
 
 struct Sources::File {
@@ -264,16 +277,21 @@ void Sources::ReadTexts(const std::filesystem::path& path) {
             continue;
         }
         if (line.empty()) continue;
-        const std::string key = line.substr(0, line.find(','));
+        const auto comma = line.find(',');
+        const std::string name = line.substr(0, comma);
         if (const int fields = CountFields(line); fields != CountFields(textsHeader)) {
-            _mistakes.Add(place, key + (fields ? " has " + std::to_string(fields - 1) +
-                                                     " texts: one with a comma stands in quotes"
-                                               : " has a quote that isn't closed"));
-        } else if (const Place* other = _textKeys.Find(key)) {
-            _mistakes.Add(place, key + " is there already: " + other->file + ":" + std::to_string(other->line));
-        } else {
+            _mistakes.Add(place, name + (fields ? " has " + std::to_string(fields - 1) +
+                                                      " texts: one with a comma stands in quotes"
+                                                : " has a quote that isn't closed"));
+            continue;
+        }
+        for (const std::string& key : KeysOf(name)) {
+            if (const Place* other = _textKeys.Find(key)) {
+                _mistakes.Add(place, key + " is there already: " + other->file + ":" + std::to_string(other->line));
+                continue;
+            }
             _textKeys.Add(key, place);
-            _texts += line + "\n";
+            _texts += key + line.substr(comma) + "\n";
         }
     }
 }

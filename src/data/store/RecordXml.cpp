@@ -31,7 +31,7 @@ std::vector<XmlAudit::Mistake> XmlAudit::Mistakes(const XmlElement& root) const 
         for (const XmlElement& child : element.children())
             if (child.type() == pugi::node_element) self(self, child);
     };
-    visit(visit, root);
+    if (root) visit(visit, root);
     return mistakes;
 }
 
