@@ -96,13 +96,17 @@ private:
     int _field = 0;
 };
 
-// A number or enum in one byte (0 to 255) or in two.
+// A number or enum in one byte (0 to 255), in two or in four.
 template <class V>
 BinaryHelper::As<std::uint8_t, V> Byte(V& value) {
     return {value};
 }
 template <class V>
 BinaryHelper::As<std::int16_t, V> Int16(V& value) {
+    return {value};
+}
+template <class V>
+BinaryHelper::As<std::int32_t, V> Int32(V& value) {
     return {value};
 }
 // A list with a count of one byte, or of two without a sign; and one whose items take one byte each as well.
@@ -237,7 +241,7 @@ void BinaryHelper::Number(V& value) {
     if constexpr (!std::is_same_v<Stored, V>) {
         const auto number = static_cast<long long>(value);
         if (number < std::numeric_limits<Stored>::min() || number > std::numeric_limits<Stored>::max())
-            throw DataError(std::to_string(number) + " doesn't fit into " + std::to_string(sizeof(Stored)) + " bytes");
+            _writer->Refuse(number, sizeof(Stored));
     }
     _writer->Write(static_cast<Stored>(value));
 }

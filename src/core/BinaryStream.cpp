@@ -12,6 +12,10 @@ void BinaryWriter::Write(std::string_view text) {
     _bytes += text;
 }
 
+void BinaryWriter::Refuse(long long number, int bytes) {
+    throw DataError(std::to_string(number) + " doesn't fit into " + std::to_string(bytes) + " bytes");
+}
+
 std::string BinaryReader::ReadText() {
     std::uint64_t length = 0;
     for (int shift = 0;; shift += 7) {

@@ -12,10 +12,14 @@
 
 class BinaryWriter {
 public:
+    virtual ~BinaryWriter() = default;
     template <class T>
     requires std::is_arithmetic_v<T>
     void Write(T number);
     void Write(std::string_view text);
+
+    // A number that has no room in so many bytes: a DataError. The packer collects them instead.
+    virtual void Refuse(long long number, int bytes);
 
     const std::string& Bytes() const { return _bytes; }
 

@@ -19,29 +19,26 @@ std::vector<XmlAudit::Mistake> XmlAudit::Mistakes(const XmlElement& root) const 
     const auto visit = [&](const auto& self, const XmlElement& element) -> void {
         const auto known = _read.find(element.hash_value());
         if (known == _read.end()) {
-            mistakes.push_back({element, std::string("nobody reads <") + element.name() + ">"});
+            mistakes.push_back({element, "", std::string("nobody reads <") + element.name() + ">"});
             return;
         }
         for (const auto& attribute : element.attributes()) {
-            if (std::find(known->second.begin(), known->second.end(), attribute.name()) == known->second.end()) {
-                mistakes.push_back(
-                    {element, std::string("<") + element.name() + "> has no \"" + attribute.name() + "\""});
-            }
+            if (std::find(known->second.begin(), known->second.end(), attribute.name()) != known->second.end())
+                continue;
+            mistakes.push_back({element, attribute.name(),
+                                std::string("<") + element.name() + "> has no \"" + attribute.name() + "\""});
         }
         for (const XmlElement& child : element.children())
             if (child.type() == pugi::node_element) self(self, child);
     };
-    visit(visit, root);
+    if (root) visit(visit, root);
     return mistakes;
 }
 
-XmlAudit::Source XmlAudit::SourceOf(const void* field) const {
-    const auto found = _sources.find(field);
-    return found == _sources.end() ? Source{} : found->second;
-}
-
 RecordXml::RecordXml(const XmlElement& element) : _element(element) {
-    if (current) current->_read[element.hash_value()];
+    if (!current || !element) return;
+    current->_read[element.hash_value()];
+    current->_last = element;
 }
 
 std::vector<XmlElement> RecordXml::Children() const {
@@ -58,25 +55,26 @@ std::vector<XmlElement> RecordXml::Children(const char* name) const {
 
 XmlElement RecordXml::Child(const char* name, Must must) const {
     const XmlElement child = _element.child(name);
-    if (!child && must == Must::Stand) throw DataError(std::string("<") + _element.name() + "> needs a <" + name + ">");
+    if (!child && must == Must::Stand) Miss("", std::string("needs a <") + name + ">");
     return child;
 }
 
-bool RecordXml::Asks(const char* name, const void* field, Must must) {
-    if (current) {
-        current->_read[_element.hash_value()].push_back(name);
-        if (field) current->_sources[field] = {_element, name};
-    }
+bool RecordXml::Asks(const char* name, Must must) {
+    if (current && _element) current->_read[_element.hash_value()].push_back(name);
     const auto attribute = _element.attribute(name);
-    if (!attribute && must == Must::Stand) {
-        throw DataError(std::string("<") + _element.name() + "> needs \"" + name + "\"");
-    }
+    if (!attribute && must == Must::Stand) Miss(name, std::string("needs \"") + name + "\"");
     return *attribute.value() != '\0';
+}
+
+void RecordXml::Miss(const char* name, const std::string& what) const {
+    const std::string text = std::string("<") + _element.name() + "> " + what;
+    if (!current) throw DataError(text);
+    if (_element) current->Add(_element, name, text);
 }
 
 void RecordXml::Refuse(const char* name) {
     if (!current) return;
-    current->_bad.push_back({_element, std::string(name) + " can't be \"" + _element.attribute(name).value() + "\""});
+    current->Add(_element, name, std::string(name) + " can't be \"" + _element.attribute(name).value() + "\"");
 }
 
 bool RecordXml::Read(const char* name, bool& value) const {
@@ -106,7 +104,14 @@ bool RecordXml::Read(const char* name, std::string& value) const {
     return true;
 }
 
-bool RecordXml::Read(const char* name, Color32& value) const { return XMLHelper::ParseColor(_element, name, value); }
+bool RecordXml::Read(const char* name, Color32& value) const {
+    try {
+        return XMLHelper::ParseColor(_element, name, value);
+    } catch (const DataError&) {
+        if (!current) throw;
+        return false;
+    }
+}
 
 namespace {
 

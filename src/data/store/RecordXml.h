@@ -23,7 +23,8 @@
 // default. Lists are separated by ';' unless told otherwise. Enums stand by their names; ByNumber takes their numbers.
 enum class Must { No, Stand };
 
-// What the packer learns while records are read: it accepts no word that nobody reads, and no value that is none.
+// What the packer learns while records are read: it accepts no word that nobody reads, and no value that is none. While
+// there is an audit, what is missing is noted as well, and reading goes on.
 class XmlAudit {
 public:
     XmlAudit();
@@ -33,22 +34,28 @@ public:
 
     struct Mistake {
         XmlElement element;
+        std::string attribute;  // none when the element itself is the mistake
         std::string what;
     };
-    // The values that couldn't be read, and all elements and attributes below this one that nobody asked for.
+    // What couldn't be read, and all elements and attributes below this one that nobody asked for.
     std::vector<Mistake> Mistakes(const XmlElement& root) const;
-    // The element and attribute that a field was read from, by the field's address. Empty when it wasn't.
-    struct Source {
-        XmlElement element;
-        std::string attribute;
-    };
-    Source SourceOf(const void* field) const;
+    // The element that was begun last: where reading stopped, if it did.
+    const XmlElement& Last() const { return _last; }
+
+    // The table that is being read stays as long as the audit.
+    void Keep(XmlDocument document) { _document = std::move(document); }
+    const XmlDocument& Document() const { return _document; }
 
 private:
     friend class RecordXml;
-    std::unordered_map<std::size_t, std::vector<std::string>> _read;  // by the element's hash
+    void Add(const XmlElement& element, const char* attribute, std::string what) {
+        _bad.push_back({element, attribute, std::move(what)});
+    }
+
+    std::unordered_map<std::size_t, std::vector<std::string>> _read;  // attributes by their element's hash
     std::vector<Mistake> _bad;
-    std::unordered_map<const void*, Source> _sources;
+    XmlElement _last;
+    XmlDocument _document;
     XmlAudit* _outer;
 };
 
@@ -58,18 +65,18 @@ public:
 
     template <class V>
     RecordXml& operator()(const char* name, V& value, Must must = Must::No) {
-        if (Asks(name, &value, must) && !Read(name, value)) Refuse(name);
+        if (Asks(name, must) && !Read(name, value)) Refuse(name);
         return *this;
     }
     template <class V>
     RecordXml& List(const char* name, std::vector<V>& values, char delimiter) {
-        if (Asks(name, &values, Must::No) && !ReadList(name, values, delimiter)) Refuse(name);
+        if (Asks(name, Must::No) && !ReadList(name, values, delimiter)) Refuse(name);
         return *this;
     }
     template <class E>
     RecordXml& ByNumber(const char* name, E& value, Must must = Must::No) {
         int number = static_cast<int>(value);
-        if (Asks(name, &value, must)) {
+        if (Asks(name, must)) {
             if (!Read(name, number)) Refuse(name);
             value = static_cast<E>(number);
         }
@@ -82,12 +89,13 @@ public:
     XmlElement Child(const char* name, Must must = Must::No) const;
     const XmlElement& Element() const { return _element; }
     // For what stands in one form of a table alone, and is left to another reader.
-    void Ignore(const char* name) { Asks(name, nullptr, Must::No); }
+    void Ignore(const char* name) { Asks(name, Must::No); }
 
 private:
     // Whether there is something to read. A missing attribute that must stand is a DataError.
-    bool Asks(const char* name, const void* field, Must must);
+    bool Asks(const char* name, Must must);
     void Refuse(const char* name);
+    void Miss(const char* name, const std::string& what) const;
 
     bool Read(const char* name, bool& value) const;
     bool Read(const char* name, int& value) const;
@@ -106,6 +114,14 @@ private:
     bool ReadList(const char* name, std::vector<int>& values, char delimiter) const;
     bool ReadList(const char* name, std::vector<float>& values, char delimiter) const;
     bool ReadList(const char* name, std::vector<std::string>& values, char delimiter) const;
+    template <NamedEnum E>  // a name that none has becomes 0
+    bool ReadList(const char* name, std::vector<E>& values, char delimiter) const {
+        bool known = true;
+        values.clear();
+        for (const std::string_view part : StringHelper::Split(_element.attribute(name).value(), {&delimiter, 1}))
+            known &= StringHelper::StringToEnum(part, values.emplace_back());
+        return known;
+    }
 
     XmlElement _element;
 };

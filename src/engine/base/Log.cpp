@@ -13,7 +13,7 @@ Capture* current = nullptr;
 
 void Write(Level level, std::string_view text) {
     if (current) {
-        current->_lines.push_back({level, std::string(text)});
+        current->Take({level, std::string(text)});
         return;
     }
     constexpr spdlog::level::level_enum levels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};

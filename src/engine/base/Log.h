@@ -19,7 +19,7 @@ template <class Work>
 bool Guarded(std::string_view where, Work&& work);
 void Failure(std::string_view where);  // logs the exception that is being handled
 
-// Keeps the lines written while it lives, instead of printing them: for tests that read them.
+// Takes the lines written while it lives, instead of printing them: for tests, and for tools that tell more about them.
 class Capture {
 public:
     struct Line {
@@ -27,12 +27,15 @@ public:
         std::string text;
     };
     Capture();
-    ~Capture();
+    virtual ~Capture();
     Capture(const Capture&) = delete;
 
     const std::vector<Line>& Lines() const { return _lines; }
     bool Has(Level level, std::string_view text) const;  // a whole line
     int Count(Level level) const;
+
+protected:
+    virtual void Take(const Line& line) { _lines.push_back(line); }
 
 private:
     friend void Write(Level, std::string_view);
