@@ -27,13 +27,15 @@ public:
     void SetName(std::string name) { _name = std::move(name); }
     bool HasName() const { return !_name.empty(); }
 
-    // Money. What is gained of gold and research points counts for the rankings.
+    // Money. What these setters add to the gold and to the research points counts for the rankings.
     int Gold() const { return _gold; }
     void SetGold(int gold);
+    int LbGold() const { return _lbGold; }
     int Crystal() const { return _crystal; }
     void SetCrystal(int crystal) { _crystal = crystal; }
     int Rp() const { return _rp; }
     void SetRp(int rp);
+    int LbRp() const { return _lbRp; }
 
     // The level follows the experience, up to MAX_LEVEL.
     int Level() const { return _level; }
