@@ -75,12 +75,19 @@ public:
     TableManager();
     ~TableManager() override;
 
-    // Loading. A damaged table changes nothing in the store: whoever is set as `failed` learns why, to show it and
+    // The 54 tables, in the order in which they must be loaded.
+    static std::vector<std::string_view> TableNames();
+    // A damaged table changes nothing in the store: whoever is set as `failed` learns why, to show it and
     // quit. Without one, the reason is logged and the game quits.
     bool LoadTable(std::string_view tableName, const engine::TextAsset& textAsset) override;
     engine::Handler<void(const std::string& message)> failed;
-    // Compares chosen records with those that the build was made with. The name is that of the table that differs.
+
+    // Compares a few records with what they were when the tables were made. False at the first that differs: the name
+    // is that of its table.
     bool CheckDataValidation(std::string& dataName) const;
+    // What it compares with. The packer makes it from the finished tables, and keeps it beside them under this name.
+    std::string MakeValidationData() const;
+    static constexpr std::string_view VALIDATION_DATA = "dataValidation";
 
     // Items
     template <class ItemType>  // ItemDescriptor::ItemType
@@ -182,7 +189,10 @@ public:
 
 private:
     struct Tables;
+    struct Loading;
+    struct Validation;
 
+    void Fail(const std::string& message);
     const ItemDescriptor* FindItemOfType(int type, int id) const;
     OrderedMap<int, OrderedMap<int, BlockTemplateDescriptor>>& BlockTemplates();  // by dungeon, then block
 
