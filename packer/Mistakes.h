@@ -1,8 +1,9 @@
 #pragma once
 
 #include <compare>
-#include <set>
+#include <map>
 #include <string>
+#include <utility>
 
 namespace packer {
 
@@ -13,22 +14,26 @@ struct Place {
     auto operator<=>(const Place&) const = default;
 };
 
-// Everything that is wrong with a set of sources, by file and line. What one line causes again and again is told once.
+// Everything that is wrong with a set of sources, by file and line. What one line does to many records is told once, of
+// the first.
 class Mistakes {
 public:
-    void Add(const Place& place, const std::string& what) { _all.emplace(place, what); }
+    void Add(const Place& place, const std::string& what, const std::string& record = "") {
+        _all.try_emplace({place, what}, record);
+    }
     bool None() const { return _all.empty(); }
-    int Count() const { return static_cast<int>(_all.size()); }
     std::string Text() const {
         std::string text;
-        for (const auto& [place, what] : _all) {
-            text += place.file + ":" + std::to_string(place.line) + ": " + what + "\n";
+        for (const auto& [mistake, record] : _all) {
+            const auto& [place, what] = mistake;
+            text += place.file + ":" + std::to_string(place.line) + ": " + record + (record.empty() ? "" : ": ") +
+                    what + "\n";
         }
         return text;
     }
 
 private:
-    std::set<std::pair<Place, std::string>> _all;
+    std::map<std::pair<Place, std::string>, std::string> _all;  // the record
 };
 
 }  // namespace packer

@@ -318,7 +318,7 @@ public:
     Index(const Sources& sources, Mistakes& mistakes) : _sources(sources), _mistakes(mistakes) {
         for (const auto& [name, table] : sources.Tables()) {
             const auto number = name.rfind('_');
-            if (!name.starts_with("blockTemplate_") && !name.starts_with("eventScene_")) continue;
+            if (!Sources::IsDocument(name)) continue;
             _paths[table.internal_object()] = {name.substr(number + 1)};
             _sets[name.substr(0, number)].insert(name.substr(number + 1));
         }
@@ -362,7 +362,7 @@ private:
     }
     void Add(const Key& key, const XmlElement& element) {
         const auto ids = Ids(element.attribute(key.attribute.c_str()).value());
-        if (ids.empty() && key.id == Id::Once) Report(element, key.attribute, "is missing");
+        if (ids.empty() && key.id == Id::Once) Report(element, key.attribute, " is missing");
         std::vector<std::string> paths;
         for (const std::string& around : PathsOf(element.parent())) {
             for (const std::string_view id : ids) {
@@ -372,7 +372,7 @@ private:
                 }
                 paths.push_back(around.empty() ? std::string(id) : around + "/" + std::string(id));
                 if (!_sets[key.set].insert(paths.back()).second && key.id == Id::Once) {
-                    Report(element, key.attribute, std::string(id) + " is there already");
+                    Report(element, key.attribute, " " + std::string(id) + " is there already");
                 }
             }
         }
@@ -381,7 +381,8 @@ private:
 
     static std::string_view Value(XmlElement element, std::string_view attribute) {
         if (attribute == "#text") return element.text().get();
-        if (!attribute.starts_with('^')) return engine::Trimmed(element.attribute(std::string(attribute).c_str()).value());
+        if (!attribute.starts_with('^'))
+            return engine::Trimmed(element.attribute(std::string(attribute).c_str()).value());
         const std::string name(attribute.substr(1));
         while (element && !element.attribute(name.c_str())) element = element.parent();
         return element.attribute(name.c_str()).value();
@@ -437,15 +438,12 @@ private:
         }
         // While a table is still to be written, one line is enough.
         if (empty && !_missing.insert(to).second) return;
-        Report(element, attribute, std::string(id) + (empty ? ": there is no " + to + " at all" : " is no " + to));
+        Report(element, attribute,
+               " " + std::string(id) + (empty ? ": there is no " + to + " at all" : " is no " + to));
     }
 
     void Report(const XmlElement& element, const std::string& attribute, const std::string& what) {
-        XmlElement table = element;
-        while (table.parent().parent()) table = table.parent();
-        const std::string& path = PathsOf(element).front();
-        _mistakes.Add(_sources.PlaceOf(element, attribute.c_str()),
-                      std::string(table.name()) + (path.empty() ? "" : " " + path) + ", " + attribute + ": " + what);
+        _mistakes.Add(_sources.PlaceOf(element, attribute.c_str()), attribute + what, Sources::NameOf(element));
     }
 
     const Sources& _sources;

@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "core/StringHelper.h"
+#include "data/store/TableManager.h"
 #include "engine/base/Parse.h"
 #include "engine/files/Resources.h"
-#include "packer/Tables.h"
 
 namespace packer {
 
@@ -127,7 +127,7 @@ struct Sources::Along {
 };
 
 Sources::Sources(const std::filesystem::path& folder, Mistakes& mistakes) : _folder(folder), _mistakes(mistakes) {
-    for (const std::string_view name : TableNames()) {
+    for (const std::string_view name : TableManager::TableNames()) {
         _tables.Add(std::string(name), _document.append_child(std::string(name).c_str()));
     }
     // In the order of their names, so that everybody packs the same bytes.
@@ -142,8 +142,7 @@ Sources::Sources(const std::filesystem::path& folder, Mistakes& mistakes) : _fol
         try {
             const File file(path.string(), engine::ReadFile(path));
             const std::string stem = path.stem().string();
-            const bool document = stem.starts_with("blockTemplate_") || stem.starts_with("eventScene_");
-            document ? ReadDocument(file, stem) : ReadTables(file);
+            IsDocument(stem) ? ReadDocument(file, stem) : ReadTables(file);
         } catch (const std::runtime_error& error) {
             // "line 12: what is wrong with it"
             const std::string_view text = error.what();
@@ -153,6 +152,10 @@ Sources::Sources(const std::filesystem::path& folder, Mistakes& mistakes) : _fol
             _mistakes.Add({path.string(), line}, std::string(text.substr(colon == text.npos ? 0 : colon + 2)));
         }
     }
+}
+
+bool Sources::Has(std::string_view table) const {
+    return PlaceOf(Table(table)).line > 0 || (table == "localization_remote" && !_texts.empty());
 }
 
 const XmlElement& Sources::Table(std::string_view name) const {
@@ -171,6 +174,20 @@ Place Sources::PlaceOf(const XmlElement& element, const char* attribute) const {
     return known == _places.end() ? PlaceOf(element) : known->second;
 }
 
+std::string Sources::NameOf(const XmlElement& element) {
+    std::string ids;
+    XmlElement at = element;
+    for (; at.parent().parent(); at = at.parent()) {
+        for (const char* name : {"id", "ID", "setId", "key", "level", "uid", "block_id"}) {
+            const char* id = at.attribute(name).value();
+            if (!*id) continue;
+            ids = ids.empty() ? id : id + ("/" + ids);
+            break;
+        }
+    }
+    return at.name() + (ids.empty() ? "" : " " + ids);
+}
+
 void Sources::ReadTables(const File& file) {
     const XmlElement root = file.document->document_element();
     if (std::strcmp(root.name(), "tables") != 0) {
@@ -179,7 +196,7 @@ void Sources::ReadTables(const File& file) {
     }
     for (const XmlElement& table : root.children()) {
         if (table.type() != pugi::node_element) continue;
-        if (IsTable(table.name()))
+        if (_tables.Has(table.name()))
             Merge(file, table, Table(table.name()));
         else
             _mistakes.Add(file.PlaceOf(table), std::string("there is no table ") + table.name());
@@ -255,6 +272,7 @@ void Sources::Write(const File& file, const XmlElement& element, XmlElement into
         if (const auto value = along.ValueOf(attribute.value())) {
             written.set_value(value->c_str());
         } else {
+            copy.remove_attribute(written);
             _mistakes.Add(from, std::string(attribute.name()) + "=\"" + attribute.value() +
                                     "\" needs a range in the first attribute of its element, or of one around it");
         }

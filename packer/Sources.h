@@ -17,15 +17,24 @@ class Sources {
 public:
     Sources(const std::filesystem::path& folder, Mistakes& mistakes);
 
-    // The records of a table are the children of its root. Tables without any are there as well, empty.
+    // Whether anybody wrote something for this table. The game does without one that isn't there.
+    bool Has(std::string_view table) const;
+    // The records are the children of its root.
     const XmlElement& Table(std::string_view name) const;
     const OrderedMap<std::string, XmlElement>& Tables() const { return _tables; }
+    // Whether this isn't one of the game's tables, but the templates of one dungeon or the script of one scene.
+    static bool IsDocument(std::string_view name) {
+        return name.starts_with("blockTemplate_") || name.starts_with("eventScene_");
+    }
     // The texts of all files as one CSV.
     const std::string& Texts() const { return _texts; }
 
     Place PlaceOf(const XmlElement& element) const;
     // Of an attribute, which may be one that a <with> around its element gave it.
     Place PlaceOf(const XmlElement& element, const char* attribute) const;
+
+    // "levelSets 2105/12": the table of an element, and the ids around it.
+    static std::string NameOf(const XmlElement& element);
 
 private:
     struct File;

@@ -2,33 +2,45 @@
 #include <exception>
 #include <string_view>
 
+#include "engine/Runtime.h"
+#include "packer/Packer.h"
 #include "packer/References.h"
 
 namespace {
 
-constexpr const char* help = R"(packer [--check] [FOLDER]
-  FOLDER     what the authors wrote (content/tables)
+constexpr const char* help = R"(packer [--check] [CONTENT]
+  CONTENT    the game's folder of that name; its tables/ hold what the authors wrote
   --check    only tell what is wrong with it
 )";
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::string folder = "content/tables";
+    std::filesystem::path content = "content";
+    bool check = false;
     for (int i = 1; i < count; ++i) {
         const std::string_view argument = arguments[i];
         if (argument == "--help") {
             std::fputs(help, stdout);
             return 0;
         }
-        if (argument != "--check") folder = argument;
+        if (argument == "--check")
+            check = true;
+        else
+            content = argument;
     }
     try {
+        const engine::Runtime runtime({.content = content});
         packer::Mistakes mistakes;
-        const packer::Sources sources(folder, mistakes);
+        const packer::Sources sources(content / "tables", mistakes);
         packer::CheckReferences(sources, mistakes);
+        packer::Packer packer(sources, mistakes);
         std::fputs(mistakes.Text().c_str(), stderr);
-        return mistakes.None() ? 0 : 1;
+        if (!mistakes.None()) return 1;
+        if (check) return 0;
+        packer.AddValidation();
+        packer.Write(content / "Table/Export");
+        return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

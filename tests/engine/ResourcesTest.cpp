@@ -64,6 +64,7 @@ TEST_F(Content, SettingsAreNamedWhenMissingAndNeverQuoted) {
             EXPECT_EQ(std::string(e.what()).find("c2VjcmV0"), std::string::npos);
         }
     }
+    unsetenv("HARROWFEN_SETTINGS");
 }
 
 TEST_F(Content, OnlyPagesAndMailsAreOpened) {

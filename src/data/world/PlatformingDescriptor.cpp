@@ -75,7 +75,7 @@ PlatformingDescriptor::PlatformingDescriptor(const XmlElement& element) {
     if (const XmlElement conditions = xml.Child("clearConditions")) ReadClearConditions(conditions);
 }
 
-// Whoever says that a room can be cleared, but not how, means that the hero must live.
+// A room that can be cleared, but doesn't say how, is cleared when no enemy is left.
 void PlatformingDescriptor::ReadClearConditions(const XmlElement& element) {
     std::string tips;
     RecordXml xml(element);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "packer/Sources.h"
+
+namespace packer {
+
+// The assets of the game by their names, made from the authors' files. Each table is loaded into the game's store on
+// the way: what doesn't load, doesn't leave the packer.
+class Packer {
+public:
+    Packer(const Sources& sources, Mistakes& mistakes);
+
+    const OrderedMap<std::string, std::string>& Assets() const { return _assets; }
+    // Adds what the game compares its tables with, to notice those of another build.
+    void AddValidation();
+    // Takes the place of what the folder held before. Files that stay as they were aren't touched.
+    void Write(const std::filesystem::path& folder) const;
+
+private:
+    void AddTable(const std::string& name);
+    void AddDocument(const std::string& name);
+
+    const Sources& _sources;
+    Mistakes& _mistakes;
+    OrderedMap<std::string, std::string> _assets;
+};
+
+}  // namespace packer

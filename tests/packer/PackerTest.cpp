@@ -1,0 +1,135 @@
+#include "packer/Packer.h"
+
+#include <gmock/gmock.h>
+
+#include "data/battle/LevelDescriptor.h"
+#include "data/battle/MonsterDescriptor.h"
+#include "engine/files/Localization.h"
+#include "engine/files/Resources.h"
+#include "packer/PackedTables.h"
+#include "packer/References.h"
+#include "support/Folder.h"
+#include "support/Tables.h"
+#include "support/World.h"
+
+namespace {
+
+class PackerTest : public World {
+protected:
+    void Author(const std::string& name, const std::string& text) {
+        ASSERT_TRUE(engine::WriteFile(folder.path / name, text));
+    }
+    // What the packer says about the folder, without its name.
+    std::string Mistakes() {
+        packer::Mistakes mistakes;
+        const packer::Sources sources(folder.path, mistakes);
+        packer::CheckReferences(sources, mistakes);
+        packer::Packer(sources, mistakes);
+        std::string text = mistakes.Text();
+        const std::string path = folder.path.string() + "/";
+        for (auto at = text.find(path); at != text.npos; at = text.find(path)) text.erase(at, path.size());
+        return text;
+    }
+
+    Folder folder;
+};
+
+TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
+    const struct {
+        const char *written, *told;
+    } cases[] = {
+        {"<pcData>\n<hero id='1' levelSetId='7'/></pcData> <levelSets><set id='6'/></levelSets>",
+         "a.xml:2: pcData 1: levelSetId 7 is no levelSets\n"},
+        {"<sound>\n<s id='1'/>\n<s id='1'/></sound>", "a.xml:3: sound 1: id 1 is there already\n"},
+        {"<sound> <s id='1' loudness='2'/> </sound>", "a.xml:1: sound 1: <s> has no \"loudness\"\n"},
+        {"<levelSets> <set id='1'>\n<row level='1'> <extra/> </row> </set> </levelSets>",
+         "a.xml:2: levelSets 1/1: nobody reads <extra>\n"},
+        {"<effect> <e id='1' type='BRIGHT'/> </effect>", "a.xml:1: effect 1: type can't be \"BRIGHT\"\n"},
+        {"<sound> <s id='1' volume='loud'/> </sound>", "a.xml:1: sound 1: volume can't be \"loud\"\n"},
+        {"<prop> <p ID='1' Name='x' Type='PROP'/> </prop>", "a.xml:1: prop 1: <p> needs \"Prefab\"\n"},
+        {"<consumableItem> <i id='1' sellPrice='70000' limitLevel='256'/>\n<i id='2' stackCount='70000'/> "
+         "</consumableItem>",
+         "a.xml:1: consumableItem 1: limitLevel can't be 256: it has 8 bits\n"
+         "a.xml:2: consumableItem 2: stackCount can't be 70000: it has 16 bits\n"},
+        {"<sounds/>", "a.xml:1: there is no table sounds\n"},
+        {"<sound> <s", "a.xml:1: Error parsing start element tag\n"},
+        // What stands around many records, or makes them, is to blame itself; and once.
+        {"<sound>\n<with loud='1'>\n<s id='1..20'/> <s id='21'/> </with> </sound>",
+         "a.xml:2: sound 1: <s> has no \"loud\"\n"},
+        {"<sound>\n<s id='1' volume='0..1'/> </sound>",
+         "a.xml:2: volume=\"0..1\" needs a range in the first attribute of its element, or of one around it\n"},
+    };
+    for (const auto& [written, told] : cases) {
+        Author("a.xml", std::string("<tables>") + written + "</tables>");
+        EXPECT_EQ(Mistakes(), told) << written;
+    }
+}
+
+TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {
+    Author("a.csv", "KEY,English,Korean\nhat,Hat,모자\nhat,Cap,모자\ncoat,Coat, long,외투\nglove,\"Glove,장갑\n");
+    EXPECT_EQ(Mistakes(),
+              "a.csv:3: hat is there already: a.csv:2\n"
+              "a.csv:4: coat has 3 texts: one with a comma stands in quotes\n"
+              "a.csv:5: glove has a quote that isn't closed\n");
+}
+
+TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
+    Author("monsters.xml", R"(<tables>
+        <monsterData>
+            <with prefab="slime" width="2" monsterType="1">
+                <with name="slime" width="1"> <m id="1" levelSetId="5"/> <m id="2" prefab="jelly" levelSetId="5"/> </with>
+                <m id="3" name="toad"/>
+            </with>
+        </monsterData>
+        <levelSets>
+            <with criRate="1..5" dodge="1 @3 7">
+                <set id="5"> <row level="1..5" hp="100..500" pAtk="0..100" curve="2"/> </set>
+            </with>
+        </levelSets>
+    </tables>)");
+    Author("more.xml", R"(<tables>
+        <levelSets> <set id="6"> <row level="9"/> </set> </levelSets>
+        <wordFilter>
+            drat
+            bother
+        </wordFilter>
+    </tables>)");
+    Author("texts.csv", "KEY,English,Korean\nslime_1..2,\"Slime, green\",슬라임\n");
+    EXPECT_EQ(Mistakes(), "");
+
+    const TableManager& store = TableManager::Instance();
+    const auto monster = [&](int id) { return *store.MonsterData().Find(id); };
+    EXPECT_EQ(monster(1)._prefab + monster(2)._prefab + monster(3)._prefab, "slimejellyslime");
+    EXPECT_EQ(monster(2)._width * 10 + monster(3)._width, 12) << "the inner one counts";
+
+    const auto& levels = store.LevelSetDict();
+    EXPECT_EQ(levels.size(), 2);
+    std::string rows;
+    for (const auto& [level, row] : *levels.Find(5)) {
+        for (const int number : {level, row._hp, row._physicalAtk, row._criRate, row._dodge})
+            rows += std::to_string(number) + " ";
+    }
+    EXPECT_EQ(rows, "1 100 0 1 1 2 125 6 2 1 3 200 25 3 7 4 325 56 4 7 5 500 100 5 7 ");
+
+    EXPECT_FALSE(store.CheckWordFilter("oh drat"));
+    EXPECT_TRUE(store.CheckWordFilter("oh dear"));
+    EXPECT_EQ(engine::Localized("slime_2"), "Slime, green");
+}
+
+// Every row of the real game, through the class that reads it and back.
+TEST_F(PackerTest, PackedTablesKeepAllThatTheyHold) {
+    SampleGame();
+    int tables = 0;
+    for (const std::string_view name : TableManager::TableNames()) {
+        const packer::PackedTable* table = packer::FindPacked(name);
+        if (!table) continue;
+        ++tables;
+        const auto asset = engine::Resources::Current().Load<engine::TextAsset>("Table/Export/" + std::string(name));
+        ASSERT_TRUE(asset) << name;
+        const std::string bytes(DescriptorBase::Decode(name, asset->bytes));
+        EXPECT_TRUE(table->packAgain(asset->bytes) == bytes) << name;
+    }
+    EXPECT_EQ(tables, 23);
+}
+
+}  // namespace
