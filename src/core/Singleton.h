@@ -6,8 +6,8 @@
 
 // A service that is a component of an object placed in the scene, like SoundManager. The first one to be created is the
 // instance, and its object outlives every change of scene; any other stays without effect. Nobody makes one on demand.
-template <class T>
-class MonoSingleton : public engine::Component {
+template <class T, class Base = engine::Component>
+class MonoSingleton : public Base {
 public:
     // Looks through the scene when none is known yet. None, with a line in the log, when there is none either.
     static T* Instance() {
@@ -20,9 +20,11 @@ public:
 
     // A service with an OnCreate or OnQuit of its own calls these first.
     void OnCreate() override {
-        if (HasInstance()) return;
-        Known() = static_cast<T*>(this);
-        engine::Scene::Current().Keep(Host());
+        if (!HasInstance()) {
+            Known() = static_cast<T*>(this);
+            engine::Scene::Current().Keep(this->Host());
+        }
+        Base::OnCreate();
     }
     void OnQuit() override { Known() = nullptr; }
 

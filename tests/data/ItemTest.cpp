@@ -1,12 +1,17 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "core/Well512.h"
+#include "data/battle/PassiveDescriptor.h"
 #include "data/economy/ConsumableItemDescriptor.h"
 #include "data/economy/EquipOptionDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
 #include "data/economy/UsableItemDescriptor.h"
 #include "support/Records.h"
+#include "support/Tables.h"
+#include "support/World.h"
 
 using testing::ElementsAre;
 using ItemType = ItemDescriptor::ItemType;
@@ -164,4 +169,32 @@ TEST(Items, EquipmentRollsItsNumbers) {
         EXPECT_EQ(item.GetRandomInfluenceStr(), influence);
         EXPECT_EQ(Well512::Next(), next);
     }
+}
+
+class EquipmentOptions : public World {};
+
+TEST_F(EquipmentOptions, AreRolledFromTheGroupsInTheirOrder) {
+    TableManager& store = TableManager::Instance();
+    store.LoadTable("passiveData",
+                    PackedAsset<PassiveDescriptor>(
+                        R"(<passives><a id="10" kind="1"/><b id="20" kind="1"/><c id="30" kind="2"/></passives>)"));
+    store.LoadTable("equipOptionData",
+                    PackedAsset<EquipOptionDescriptor>(R"(<options><always id="1" prob="1" passiveId="10"/>
+                        <never id="2" prob="-1" passiveId="30"/><also id="3" prob="1.5" passiveId="20,30"/></options>)"));
+    const engine::log::Capture log;  // group 77 is missing
+    EquippableItemDescriptor item;
+    item._optionPassiveIds = {3, 77, 2, 1};
+    int min = 9, max = 9;
+    item.GetPassiveOptionInfo(min, max);
+    EXPECT_EQ(min, 2);
+    EXPECT_EQ(max, 3);
+
+    Well512::Seed(1);
+    std::set<std::vector<int>> rolls;
+    for (int i = 0; i < 20; ++i) {
+        std::vector<int> ids;
+        for (const PassiveDescriptor* passive : item.GetRandomPassives()) ids.push_back(passive->_id);
+        rolls.insert(ids);
+    }
+    EXPECT_THAT(rolls, ElementsAre(std::vector{20}, std::vector{30, 10}));
 }

@@ -4,12 +4,15 @@
 #include "data/WeightedPick.h"
 #include "data/economy/BlackMarketDescriptor.h"
 #include "data/economy/CashShopTabDescriptor.h"
+#include "data/economy/CraftDescriptor.h"
 #include "data/economy/InitDescriptor.h"
 #include "data/economy/ShopLevelDescriptor.h"
+#include "support/Tables.h"
 #include "support/World.h"
 
 using engine::log::Level;
 using testing::ElementsAre;
+using testing::Field;
 
 namespace {
 
@@ -53,18 +56,21 @@ TEST_F(Shops, TheCashShopHasEachTabOnce) {
 }
 
 TEST_F(Shops, ATownShopGrowsByLevels) {
+    TableManager::Instance().LoadTable("craftData",
+                                       PackedAsset<CraftDescriptor>("<recipes><r id='5'/><r id='6'/></recipes>"));
     const auto shops = ShopLevelDescriptor::Parse(R"(<shops><shop id="1001011">
         <level id="1" levelUpPlyerLv="5" levelUpGold="300" decompose="2">
           <needItems><item itemType="MATERIAL" itemId="60041" itemCount="3"/></needItems>
           <itemList><good type="USE" id="7" stack="9" limit="1"/><good type="potion" id="8"/></itemList>
-          <recipes><recipe id="999"/></recipes></level>
+          <recipes><recipe id="6"/><recipe id="999"/><recipe id="5"/></recipes></level>
         <level id="2"/></shop></shops>)");
     const ShopLevelDescriptor& first = *shops.Find(1001011)->Find(1);
     EXPECT_EQ(first._limitLevel, 5);
     EXPECT_EQ(first._needItems.at(0)._itemCount, 3);
     EXPECT_EQ(first._itemList.at(0)._stack, 9);
     EXPECT_EQ(first._itemList.at(1).Type, ItemDescriptor::ItemType::UNKNOWN);
-    EXPECT_TRUE(first._recipeList.empty());  // nobody knows that recipe
+    EXPECT_THAT(first._recipeList, ElementsAre(Field(&CraftDescriptor::_id, 6), Field(&CraftDescriptor::_id, 5)))
+        << "there is no recipe 999";
     EXPECT_TRUE(shops.Find(1001011)->Has(2));
 }
 

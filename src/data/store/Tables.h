@@ -54,7 +54,7 @@ struct TableManager::Tables {
     template <class Record>
     using ById = OrderedMap<int, Record>;
 
-    InitDescriptor _initData{XmlElement()};
+    InitDescriptor _initData;
     ById<ActorDescriptor> _propData;
     ById<PlayerDescriptor> _pcData;
     OrderedMap<std::string, NpcDescriptor> _npcData;
