@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "core/StringHelper.h"
@@ -64,6 +65,19 @@ std::string_view StepAt(std::string_view text, int number) {
         value = engine::Trimmed(text.substr(blank, text.find(" @", blank) - blank));
     }
     return value;
+}
+
+bool Fits(std::string_view pattern, std::string_view name) {
+    if (pattern.starts_with('!')) return name != pattern.substr(1);
+    if (pattern.ends_with('*')) return name.starts_with(pattern.substr(0, pattern.size() - 1));
+    return name == pattern;
+}
+
+void Walk(const XmlElement& element, std::span<const std::string_view> steps,
+          const std::function<void(const XmlElement&)>& visit) {
+    if (steps.empty()) return visit(element);
+    for (const XmlElement& child : element.children())
+        if (child.type() == pugi::node_element && Fits(steps[0], child.name())) Walk(child, steps.subspan(1), visit);
 }
 
 // How many texts a line of a CSV has; 0 when a quote in it isn't closed.
@@ -162,6 +176,12 @@ const XmlElement& Sources::Table(std::string_view name) const {
     static const XmlElement none;
     const XmlElement* table = _tables.Find(name);
     return table ? *table : none;
+}
+
+void Sources::Each(std::string_view way, const std::function<void(const XmlElement&)>& visit) const {
+    const auto steps = StringHelper::Split(way, "/");
+    for (const auto& [name, table] : _tables)
+        if (Fits(steps[0], name)) Walk(table, std::span(steps).subspan(1), visit);
 }
 
 Place Sources::PlaceOf(const XmlElement& element) const {
