@@ -25,41 +25,12 @@ struct Key {
 };
 
 // Tables whose records have an "id" and nothing else to be known by.
-constexpr const char* plain[] = {
-    "pcData",
-    "consumableItem",
-    "avatarItem",
-    "usableItem",
-    "spinelItem",
-    "equippableItem",
-    "craftData",
-    "rewardGoldData",
-    "pcSkillLvSetData",
-    "skillAreaData",
-    "aiData",
-    "gimmickData",
-    "gimmickPatternData",
-    "eventQuestTriggerData",
-    "questData",
-    "questBoardData",
-    "effect",
-    "sound",
-    "shopLevelData",
-    "blackMarketData",
-    "tutorialData",
-    "portalData",
-    "testSetData",
-    "equipOptionData",
-    "equipEnhanceData",
-    "passiveData",
-    "decomposeData",
-    "rewardData",
-    "rewardPocketData",
-    "abnormalityData",
-    "monsterData",
-    "skillData",
-    "levelSets",
-};
+constexpr std::string_view plain =
+    "pcData consumableItem avatarItem usableItem spinelItem equippableItem craftData rewardGoldData "
+    "pcSkillLvSetData skillAreaData aiData gimmickData gimmickPatternData eventQuestTriggerData questData "
+    "questBoardData effect sound shopLevelData blackMarketData tutorialData portalData testSetData "
+    "equipOptionData equipEnhanceData passiveData decomposeData rewardData rewardPocketData abnormalityData "
+    "monsterData skillData levelSets";
 
 const Key keys[] = {
     {"prop", "prop/*", "ID"},
@@ -312,7 +283,10 @@ public:
             _paths[table.internal_object()] = {name.substr(number + 1)};
             _sets[name.substr(0, number)].insert(name.substr(number + 1));
         }
-        for (const std::string table : plain) AddAll({table, table + "/*", "id"});
+        for (const std::string_view name : StringHelper::Split(plain, " ")) {
+            const std::string table(name);
+            AddAll({table, table + "/*", "id"});
+        }
         for (const Key& key : keys) AddAll(key);
     }
 

@@ -98,8 +98,9 @@ std::vector<std::string> KeysOf(std::string_view text) {
     const auto digits = text.find_last_not_of("0123456789", dots - 1) + 1;
     const auto range = ReadRange(text.substr(digits));
     if (!range || range->Length() > mostElements) return {std::string(text)};
+    const auto [from, to] = std::minmax(range->from, range->to);
     std::vector<std::string> keys;
-    for (double number = range->from; number <= range->to; ++number)
+    for (double number = from; number <= to; ++number)
         keys.push_back(std::string(text.substr(0, digits)) + std::to_string(std::llrint(number)));
     return keys;
 }
@@ -140,7 +141,7 @@ struct Sources::Along {
     }
 };
 
-Sources::Sources(const std::filesystem::path& folder, Mistakes& mistakes) : _folder(folder), _mistakes(mistakes) {
+Sources::Sources(const std::filesystem::path& folder, Mistakes& mistakes) : _mistakes(mistakes) {
     for (const std::string_view name : TableManager::TableNames()) {
         _tables.Add(std::string(name), _document.append_child(std::string(name).c_str()));
     }
@@ -270,11 +271,11 @@ void Sources::ExpandElement(const File& file, const XmlElement& element, XmlElem
     if (!steps || (outer.count && !steps->whole)) return Write(file, element, into, inherited, outer);
 
     const Place place = file.PlaceOf(element);
-    Along along{0, 1 + static_cast<int>(steps->Length()), 1};
-    if (!steps->whole || along.count > mostElements) {
+    if (!steps->whole || steps->Length() > mostElements) {
         _mistakes.Add(place, std::string(first.name()) + " can't make elements from \"" + first.value() + "\"");
         return;
     }
+    Along along{0, 1 + static_cast<int>(steps->Length()), 1};
     const char* curve = element.attribute("curve").value();
     if (*curve && !engine::ReadNumber(curve, along.curve)) _mistakes.Add(place, "curve is a number, like 1.5");
     for (; along.index < along.count; ++along.index) Write(file, element, into, inherited, along);
@@ -304,7 +305,9 @@ void Sources::Write(const File& file, const XmlElement& element, XmlElement into
 }
 
 void Sources::ReadTexts(const std::filesystem::path& path) {
-    const std::string text = engine::ReadFile(path);
+    const std::string bytes = engine::ReadFile(path);
+    std::string_view text = bytes;
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     Place place{path.string()};
     for (const std::string_view part : StringHelper::Split(text, "\n")) {
         const std::string line(engine::Trimmed(part));

@@ -60,7 +60,6 @@ private:
                const Along& along);
     void Merge(const File& file, const XmlElement& from, XmlElement table);
 
-    std::filesystem::path _folder;
     Mistakes& _mistakes;
     pugi::xml_document _document;
     OrderedMap<std::string, XmlElement> _tables;

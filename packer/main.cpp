@@ -21,14 +21,14 @@ int main(int count, char** arguments) {
     bool check = false;
     for (int i = 1; i < count; ++i) {
         const std::string_view argument = arguments[i];
-        if (argument == "--help") {
-            std::fputs(help, stdout);
-            return 0;
-        }
-        if (argument == "--check")
+        if (argument == "--check") {
             check = true;
-        else
+        } else if (argument.starts_with('-')) {
+            std::fputs(help, stdout);
+            return argument == "--help" ? 0 : 2;
+        } else {
             content = argument;
+        }
     }
     try {
         const engine::Runtime runtime({.content = content});

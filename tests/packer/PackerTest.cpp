@@ -49,8 +49,9 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
         {"<effect> <e id='1' type='BRIGHT'/> </effect>", "a.xml:1: effect 1: type can't be \"BRIGHT\"\n"},
         {"<sound> <s id='1' volume='loud'/> </sound>", "a.xml:1: sound 1: volume can't be \"loud\"\n"},
         {"<prop> <p ID='1' Name='' Type='PROP'/> </prop>", "a.xml:1: prop 1: <p> needs \"Prefab\"\n"},
-        {"<consumableItem> <i id='1' sellPrice='70000' limitLevel='256'/>\n<i id='2' stackCount='70000'/> "
+        {"<consumableItem> <i id='1' limitLevel='256' weight='1'/>\n<i id='2' stackCount='70000'/> "
          "</consumableItem>",
+         "a.xml:1: consumableItem 1: <i> has no \"weight\"\n"
          "a.xml:1: consumableItem 1: limitLevel can't be 256: it has 8 bits\n"
          "a.xml:2: consumableItem 2: stackCount can't be 70000: it has 16 bits\n"},
         {"<skillData> <s id='1..2' nextSkill='2..1' rarity='COMMON'> <skillAreas/> <targeting/> </s> </skillData>",
