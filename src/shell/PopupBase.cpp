@@ -99,8 +99,10 @@ void PopupFade::Setup(PopupBase& owner, bool fade, bool noCollider, bool smartCl
 
 void PopupFade::OnClick() {
     if (!_owner) return;
-    if (_smartClose) _owner->Close();
-    else _owner->OnClickFade();
+    if (_smartClose)
+        _owner->Close();
+    else
+        _owner->OnClickFade();
 }
 
 // PopupBackground
@@ -119,6 +121,8 @@ void PopupBackground::OnDragEnd() {
     const vec2 way = engine::Input::Current().PointerPosition() - _dragStartPos;
     const vec2 length = glm::abs(way);
     if (!_owner || (length.x < SWIPE_THRESHOLD && length.y < SWIPE_THRESHOLD)) return;
-    if (length.x > length.y) _owner->OnSwipeDetected(way.x > 0 ? SwipeDirection::RIGHT : SwipeDirection::LEFT);
-    else _owner->OnSwipeDetected(way.y > 0 ? SwipeDirection::TOP : SwipeDirection::BOTTOM);
+    if (length.x > length.y)
+        _owner->OnSwipeDetected(way.x > 0 ? SwipeDirection::RIGHT : SwipeDirection::LEFT);
+    else
+        _owner->OnSwipeDetected(way.y > 0 ? SwipeDirection::TOP : SwipeDirection::BOTTOM);
 }

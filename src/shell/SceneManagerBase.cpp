@@ -40,13 +40,19 @@ bool IsPortraitCode(Orientation orientation) {
 const char* LanguageOf(engine::SystemLanguage system) {
     using enum engine::SystemLanguage;
     switch (system) {
-        case Korean: return "Korean";
-        case Japanese: return "Japanese";
-        case ChineseSimplified: return "ChineseSimplified";
+        case Korean:
+            return "Korean";
+        case Japanese:
+            return "Japanese";
+        case ChineseSimplified:
+            return "ChineseSimplified";
         case Chinese:
-        case ChineseTraditional: return "ChineseTraditional";
-        case Spanish: return "Spanish";
-        default: return "English";
+        case ChineseTraditional:
+            return "ChineseTraditional";
+        case Spanish:
+            return "Spanish";
+        default:
+            return "English";
     }
 }
 
@@ -186,7 +192,8 @@ void SceneManagerBase::LayOutFor(Orientation orientation) {
 
     screen.Show(orientation);
     if (landscape) {
-        _adjustHeight = std::max(RoundToEven(NormalAspect / _screenAspect * LOGICAL_SCREEN_HEIGHT), LOGICAL_SCREEN_HEIGHT);
+        _adjustHeight =
+            std::max(RoundToEven(NormalAspect / _screenAspect * LOGICAL_SCREEN_HEIGHT), LOGICAL_SCREEN_HEIGHT);
         _adjustWidth = RoundToEven(_screenAspect * static_cast<float>(_adjustHeight));
     } else {
         _adjustHeight = LOGICAL_SCREEN_WIDTH;

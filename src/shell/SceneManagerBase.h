@@ -83,7 +83,7 @@ public:
     void HideWait();
     void ShowInAppPopup(int type = 1, bool overlapped = false);
 
-    bool ExitGame();  // fits the quit button of a dialog
+    bool ExitGame();                                         // fits the quit button of a dialog
     virtual void OnExceptionOccured(std::string_view text);  // shown once in a run
     bool CustomZoomEvent();                                  // two fingers zoom: no widget takes them for a press
     void SetupGameServer();                                  // once the address of the pub server is known

@@ -29,11 +29,11 @@ struct Transition {
     const char* event;
 };
 constexpr Transition transitions[] = {
-    {States::Loading, States::Login, "COMPLETED"},   {States::Login, States::World, "COMPLETED"},
-    {States::World, States::Town, "ENTER_TOWN"},     {States::World, States::Stage, "ENTER_STAGE"},
-    {States::Town, States::World, "EXIT_TOWN"},      {States::Town, States::Stage, "ENTER_STAGE"},
-    {States::Stage, States::World, "EXIT_STAGE"},    {States::Stage, States::Stage, "CLEAR_STAGE"},
-    {States::Stage, States::Stage, "ENTER_STAGE"},   {States::Stage, States::Town, "TOWN_PORTAL"},
+    {States::Loading, States::Login, "COMPLETED"}, {States::Login, States::World, "COMPLETED"},
+    {States::World, States::Town, "ENTER_TOWN"},   {States::World, States::Stage, "ENTER_STAGE"},
+    {States::Town, States::World, "EXIT_TOWN"},    {States::Town, States::Stage, "ENTER_STAGE"},
+    {States::Stage, States::World, "EXIT_STAGE"},  {States::Stage, States::Stage, "CLEAR_STAGE"},
+    {States::Stage, States::Stage, "ENTER_STAGE"}, {States::Stage, States::Town, "TOWN_PORTAL"},
 };
 
 }  // namespace
@@ -41,10 +41,9 @@ constexpr Transition transitions[] = {
 void SceneManagerGame::OnStart() {
     SceneManagerBase::OnStart();
     const std::pair<engine::Ref<engine::Object>*, const char*> screens[] = {
-        {&_itemPopup, "ItemPopup"},           {&_inventoryPopup, "InventoryPopup"},
-        {&_characterPopup, "CharacterPopup"}, {&_skillPopup, "SkillPopup"},
-        {&_skillInfoPopup, "SkillInfoPopup"}, {&_skillEnhancePopup, "SkillEnhancePopup"},
-        {&_questPopup, "QuestPopup"},         {&_resourceOverlay, "ResourceOverlay"}};
+        {&_itemPopup, "ItemPopup"},   {&_inventoryPopup, "InventoryPopup"},  {&_characterPopup, "CharacterPopup"},
+        {&_skillPopup, "SkillPopup"}, {&_skillInfoPopup, "SkillInfoPopup"},  {&_skillEnhancePopup, "SkillEnhancePopup"},
+        {&_questPopup, "QuestPopup"}, {&_resourceOverlay, "ResourceOverlay"}};
     for (const auto& [screen, name] : screens) *screen = UIRoot()->Find(name);
 }
 

@@ -64,8 +64,10 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
 
 void SceneManagerBase::PutAway(Object& popup) {
     if (Object* fade = popup.Find(FadeName)) fade->Destroy();
-    if (popup.Get<PopupBase>()->Reusable()) popup.SetActive(false);
-    else popup.Destroy();
+    if (popup.Get<PopupBase>()->Reusable())
+        popup.SetActive(false);
+    else
+        popup.Destroy();
 }
 
 bool SceneManagerBase::PopModal(Object* popup) {
@@ -77,7 +79,8 @@ bool SceneManagerBase::PopModal(Object* popup) {
     }
     // Off the stack first: what a popup does when it is hidden may open and close others.
     _popupList.erase(at);
-    EventManager::Instance().DispatchEvent({POP_MODAL, {{"PopObject", popup}}});  // while it can still be asked what it is
+    EventManager::Instance().DispatchEvent(
+        {POP_MODAL, {{"PopObject", popup}}});  // while it can still be asked what it is
     PutAway(*popup);
     return true;
 }

@@ -1,7 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "core/ResourceManager.h"
 #include "data/world/WorldDescriptor.h"
+#include "engine/files/Bundle.h"
+#include "support/Files.h"
 #include "support/Records.h"
+#include "support/Tables.h"
 #include "support/World.h"
 
 namespace {
@@ -47,6 +51,16 @@ TEST_F(Dungeons, RegularLevelsFormAChain) {
     WorldDescriptor again;
     again.Load(reader);
     ExpectChain(again);
+}
+
+TEST_F(Dungeons, LevelsMayStandInATableOfTheirOwn) {
+    ResourceManager::Instance().RegisterAssetBundle(
+        engine::Bundle::Open("tables", Tar({{"assets/assetbundle/root/table/export/mine.bytes",
+                                             TableAsset(R"(<t><level id="15"><Condition questId="7"/></level>
+                                                           <level id="20"/></t>)")
+                                                 .bytes}})));
+    ExpectChain(Read(R"(<group><level id="10"/></group><group level_data="mine"><level id="99"/></group>
+                        <group level_data="none"><level id="30"/></group>)"));
 }
 
 TEST_F(Dungeons, PassageFloorsAreNotCounted) {
