@@ -73,7 +73,7 @@ private:
     void CheckPacketIndex(int index);
 
     void Send(std::shared_ptr<PlainRequest> request);
-    void OnPlainAnswer(PlainRequest& request, engine::HttpReply& answer);
+    void OnPlainAnswer(const std::shared_ptr<PlainRequest>& request, const engine::HttpReply& answer);
 
     std::string JsonDump(const Json& object) const;
     Json JsonParse(std::string_view response) const;
@@ -81,6 +81,7 @@ private:
     void HideWait();
 
     static constexpr float CONNECTION_TIME_OUT = 5, TIME_OUT = 10;  // seconds
+    static constexpr float PAUSE = 1;                               // before the second send that a callback wants
     static constexpr int MAX_RETRY_COUNT = 3;                       // sends before the player is asked
 
     engine::Ref<SceneManagerBase> _sceneManager;
