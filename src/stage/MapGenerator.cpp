@@ -44,7 +44,7 @@ bool MapGenerator::CanGenerate() const {
     const bool complete = _startBlockShape && _endBlockShape && _blockDict.contains(CROSSROADS) &&
                           (_passageBlockShape || _floorDesc->_passage.empty());
     if (!complete)
-        engine::log::Error("A start, an end, crossroads or a passage is missing. preset=" +
+        engine::log::Error("A block for the start, the end, crossroads or passages is missing. preset=" +
                            std::to_string(_dungeonDesc->_preset));
     return complete;
 }
