@@ -117,6 +117,7 @@ TEST_F(GeneratedFloors, HaveWhatTheTablesSayAllWithinReach) {
         if (dungeon._type != DungeonDescriptor::DungeonType::DUNGEON) continue;
         for (const auto& [levelId, level] : dungeon._levelDict)
             for (const DungeonFloorDescriptor& floor : level._floors) {
+                if (floor.IsFixedStage()) continue;
                 const auto type = floor._genType == MapGeneratorType::UNKNOWN ? level._genType : floor._genType;
                 const bool isLinear = type == MapGeneratorType::LINEAR;
                 ++floors;
@@ -138,9 +139,9 @@ TEST_F(GeneratedFloors, HaveWhatTheTablesSayAllWithinReach) {
                                                          [](const GridRoom::Door& door) { return door.Connected; });
                         EXPECT_GE(doors, 1);
                         EXPECT_TRUE(doors == 1 || room.Desc()->_doorCategory.empty()) << "a way around the lock";
-                        for (const auto& [x, y] : Reachable(*map, room.Desc()->_isBoss ? &room : nullptr))
-                            EXPECT_FALSE(room.Desc()->_isBoss && map->Attr()(x, y) & Shape::END)
-                                << "a way around the boss";
+                        if (!room.Desc()->_isBoss) continue;
+                        for (const auto& [x, y] : Reachable(*map, &room))
+                            EXPECT_FALSE(map->Attr()(x, y) & Shape::END) << "a way around the boss";
                     }
 
                     const bool hasExit = isLinear || !level.IsLastFloor(&floor) || level._nextLevel;
