@@ -25,6 +25,13 @@ public:
     const std::string& ServerVersion() const { return _serverVersion; }
     void SetServerVersion(std::string version) { _serverVersion = std::move(version); }
 
+    // Asks the server for a name, which other players will see. False, with a word to the player, when nobody may be
+    // called so. When somebody else has it, PLAYER_NAME_ALREADY_EXIST is sent.
+    bool SendToChangeName(const std::string& name);
+    static bool IsValidPlayerName(std::string_view name);
+    std::int64_t ChatbanEndTime() const { return _chatbanEndTime; }  // in milliseconds since 1970
+    void SetChatbanEndTime(std::int64_t time) { _chatbanEndTime = time; }
+
     // The hero that is played. A change is remembered on the device and sends EGO_CHARACTER_CHANGED.
     using Player::Current;
     Character* SelectCharacter(ActorClass classType);  // none, and no change, when no hero has the class
@@ -62,6 +69,7 @@ private:
     ::LoginType _loginType = ::LoginType::NONE;
     bool _created = false;
     std::string _udid, _serverVersion;
+    std::int64_t _chatbanEndTime = 0;
     int _dungeonId = 0, _dungeonLevelId = 0, _dungeonFloorId = 0;
     float _baseTimeScale = 1;
 

@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -39,5 +40,5 @@ private:
     std::deque<std::string> _waiting;  // the first one may have left in part
     std::deque<std::string> _late;     // of the connection before: they follow when this one has been greeted
     std::size_t _sent = 0;
-    double _sentTime = 0;
+    std::optional<double> _stuckSince;  // when the other side stopped taking anything
 };
