@@ -3,7 +3,10 @@
 namespace server {
 
 Server::Server(Options options)
-    : _options(std::move(options)), _messages(_options), _web(_options, _messages, _mishaps) {
+    : _options(std::move(options)),
+      _accounts(_options.data),
+      _messages(_options, _accounts),
+      _web(_options, _messages, _mishaps) {
     _options.port = _web.Port();
     _web.Start();
 }

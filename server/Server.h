@@ -21,6 +21,7 @@ public:
 private:
     Options _options;
     Mishaps _mishaps;
+    Accounts _accounts;
     Messages _messages;
     Web _web;
 };

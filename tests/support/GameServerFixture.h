@@ -35,6 +35,8 @@ public:
     int PubPort() const { return _options.pubPort; }
     std::string Url() const { return "http://127.0.0.1:" + std::to_string(Port()) + "/api"; }
 
+    const std::filesystem::path& Data() const { return _options.data; }
+
     // It comes back on the same ports, with the accounts as they were.
     void Stop() { _server.reset(); }
     void Start() { Start(_options); }
