@@ -3,6 +3,7 @@
 #include "server/Messages.h"
 #include "server/Mishaps.h"
 #include "server/Options.h"
+#include "server/Pub.h"
 #include "server/Web.h"
 
 namespace server {
@@ -23,6 +24,7 @@ private:
     Mishaps _mishaps;
     Accounts _accounts;
     Messages _messages;
+    Pub _pub;
     Web _web;
 };
 
