@@ -18,9 +18,9 @@ constexpr int RoundedEdgeMargin = 32;
 void MoveResourceBar(bool left) {
     if (ResourceUI* bar = SceneManagerGame::Instance()->ResourceOverlay()) {
         if (left)
-            bar->MoveToLeft();
+            bar->MoveLeft();
         else
-            bar->MoveToCenter();
+            bar->MoveCenter();
     }
 }
 

@@ -50,7 +50,7 @@ void Showroom::OnFrame() {
     if (_walking) {
         Walk();
     } else if (!_fallen && !_animation->IsPlaying()) {
-        _animation->CrossFade("hero_idle", 0.2f);
+        _animation->CrossFade("hero_idle_01", 0.2f);
     }
 }
 
@@ -71,7 +71,7 @@ void Showroom::FitScreen() {
 
 void Showroom::WalkTo(vec3 place) {
     _goal = {place.x, _hero->Position().y, place.z};
-    if (!_walking) _animation->CrossFade("hero_walk", 0.1f);
+    if (!_walking) _animation->CrossFade("hero_walk_01", 0.1f);
     _walking = true;
     _fallen = false;
 }
@@ -83,7 +83,7 @@ void Showroom::Walk() {
     if (left <= WalkSpeed * seconds) {
         _hero->SetPosition(_goal);
         _walking = false;
-        _animation->CrossFade("hero_idle", 0.2f);
+        _animation->CrossFade("hero_idle_01", 0.2f);
         return;
     }
     _hero->SetPosition(_hero->Position() + way * (WalkSpeed * seconds / left));
@@ -93,7 +93,7 @@ void Showroom::Walk() {
 
 void Showroom::Act(const char* clip) {
     _walking = false;
-    _fallen = std::string_view(clip) == "hero_die";
+    _fallen = std::string_view(clip) == "hero_die_01";
     _animation->CrossFade(clip, 0.1f);
 }
 

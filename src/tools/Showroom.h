@@ -21,9 +21,9 @@ private:
     void Walk();
     void Act(const char* clip);
 
-    void OnClickAttack() { Act("hero_attack"); }
-    void OnClickCheer() { Act("hero_cheer"); }
-    void OnClickFall() { Act("hero_die"); }
+    void OnClickAttack() { Act("hero_attack_01"); }
+    void OnClickCheer() { Act("hero_cheer_01"); }
+    void OnClickFall() { Act("hero_die_01"); }
     void OnClickDialog();  // closes it, or opens it again
     void OnClickTab(engine::Object& tab);
     void OnChangeMusic(bool on);

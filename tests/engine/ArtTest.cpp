@@ -55,12 +55,16 @@ TEST_F(Art, SpritesCanBeDrawn) {
     }
 }
 
-TEST_F(Art, HeroesHaveTheNodesThatTheirClipsMove) {
-    const auto set = engine::Resources::Current().Load<engine::ClipSet>("Anim/hero");
-    for (const char* model : {"fighter", "archer", "skeleton"}) {
-        const auto source = engine::Resources::Current().Load<engine::Template>(std::string("Prefab/Model/") + model);
-        const engine::Object* hero = engine::Scene::Current().Instantiate(source.get());
-        for (const std::string& path : set->paths) EXPECT_TRUE(hero->Find(path)) << path << " of the " << model;
+TEST_F(Art, UnitsHaveTheNodesThatTheirClipsMove) {
+    for (const std::string& path : Files("Prefab/Unit", ".xml")) {
+        const auto source = engine::Resources::Current().Load<engine::Template>(path);
+        const engine::Object* unit = engine::Scene::Current().Instantiate(source.get());
+        auto* animation = unit->Get<engine::Animation>();
+        ASSERT_TRUE(animation && !animation->States().empty()) << path;
+        const std::string& first = animation->States().front().Name();
+        const auto set = engine::Resources::Current().Load<engine::ClipSet>("Anim/" + first.substr(0, first.find('_')));
+        ASSERT_TRUE(set) << path << " begins with " << first;
+        for (const std::string& node : set->paths) EXPECT_TRUE(unit->Find(node)) << node << " of " << path;
     }
 }
 

@@ -151,6 +151,15 @@ TEST_F(PictureEffects, ModelsShareTheirMaterialUntilOneWantsItsOwn) {
     EXPECT_EQ(&first->OwnMaterial(), first->Materials()[0].get()) << "made once";
 }
 
+TEST_F(PictureEffects, AGarmentHangsOnTheNodesOfItsTemplate) {
+    const Object* hero = Instance(R"(<object><object name="Hips"><object name="Head"/></object>
+                                     <model name="Hat"><cone bone="Head"/><ball bone="Tail"/></model></object>)");
+    const auto& bones = hero->Find("Hat")->Get<Model>()->Bones();
+    ASSERT_EQ(bones.size(), 2u);
+    EXPECT_EQ(bones[0], hero->Find("Hips/Head"));
+    EXPECT_FALSE(bones[1]);
+}
+
 TEST_F(PictureEffects, AWrongPieceIsNamedAndTheOthersStay) {
     log::Capture log;
     Model* model = Instance(R"(<model name="Tree"><ball size="big"/><cube/><cone/></model>)")->Get<Model>();

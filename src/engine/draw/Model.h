@@ -45,6 +45,7 @@ struct Pieces {
 // the other attributes of a piece.
 //
 // A model whose pieces name bones is a garment: it hangs on the nodes given to SetBones, whatever object it is on.
+// Within a template it finds them itself, among what its parent has.
 class Model final : public Enlisted<Model> {
 public:
     static void Describe(ClassInfo& as);
