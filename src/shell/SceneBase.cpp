@@ -3,6 +3,10 @@
 #include "engine/base/Log.h"
 #include "shell/SceneManagerBase.h"
 
+namespace {
+const engine::Registered<SceneBase> registered{"SceneBase"};
+}
+
 void SceneBase::Setup(SceneManagerBase& manager, std::string setupJson) {
     _manager = &manager;
     _setupJson = std::move(setupJson);
