@@ -50,12 +50,13 @@ void Packer::AddTable(const std::string& name) {
                                   : name == texts ? _sources.Texts()
                                   : name == words ? reading.Words()
                                                   : reading.Text();
-        if (packed && bytes.empty()) return;
+        if (packed && bytes.empty()) return true;
         engine::TextAsset asset;
         asset.bytes = name == texts ? BlockDecoder::Encode(bytes) : Encipher(bytes);
-        TableManager::Instance().LoadTable(name, asset);
+        if (!TableManager::Instance().LoadTable(name, asset)) return false;
         ReadLate(name, table);
         _assets.Add(name, std::move(asset.bytes));
+        return true;
     });
 }
 
@@ -67,6 +68,7 @@ void Packer::AddDocument(const std::string& name) {
         else
             BlockTemplateDescriptor::Parse(reading.Text());
         _assets.Add(name, Encipher(reading.Text()));
+        return true;
     });
 }
 
@@ -80,7 +82,6 @@ void Packer::Write(const std::filesystem::path& folder) const {
         if (!_assets.Has(entry.path().stem().string())) std::filesystem::remove(entry.path());
     for (const auto& [name, bytes] : _assets) {
         const std::filesystem::path file = folder / (name + ".bytes");
-        if (std::filesystem::exists(file) && engine::ReadFile(file) == bytes) continue;
         if (!engine::WriteFile(file, bytes)) throw std::runtime_error("can't write " + file.string());
     }
 }

@@ -13,7 +13,7 @@ public:
     const OrderedMap<std::string, std::string>& Assets() const { return _assets; }
     // Adds what the game compares its tables with, to notice those of another build.
     void AddValidation();
-    // Takes the place of what the folder held before. Files that stay as they were aren't touched.
+    // Takes the place of what the folder held before.
     void Write(const std::filesystem::path& folder) const;
 
 private:

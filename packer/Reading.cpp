@@ -20,17 +20,19 @@ public:
     void Refuse(long long number, int bytes) override { misfits.push_back({std::to_string(number), bytes}); }
 };
 
-// The attribute with this number, here or further in.
-std::pair<XmlElement, std::string> Holder(const XmlElement& element, std::string_view number) {
+// The attributes with this number, here and further in. Mostly there is one; none for the length of a list.
+std::vector<std::pair<XmlElement, std::string>> Holders(const XmlElement& element, std::string_view number) {
+    std::vector<std::pair<XmlElement, std::string>> holders;
     for (const auto& attribute : element.attributes()) {
-        for (const std::string_view part : StringHelper::Split(attribute.value(), ";,"))
-            if (engine::Trimmed(part) == number) return {element, attribute.name()};
+        const auto parts = StringHelper::Split(attribute.value(), ";,");
+        if (std::find(parts.begin(), parts.end(), number) != parts.end())
+            holders.emplace_back(element, attribute.name());
     }
     for (const XmlElement& child : element.children()) {
-        const auto holder = Holder(child, number);
-        if (holder.first) return holder;
+        const auto inside = Holders(child, number);
+        holders.insert(holders.end(), inside.begin(), inside.end());
     }
-    return {};
+    return holders;
 }
 
 }  // namespace
@@ -56,19 +58,22 @@ void Reading::ProbeRecord(DescriptorBase& record, const XmlElement& element) {
     Probing probing;
     record.Save(probing);
     for (const auto& [number, bytes] : probing.misfits) {
-        const auto [holder, attribute] = Holder(element, number);
-        Add(holder ? holder : element, attribute,
-            (holder ? attribute : "a field") + " can't be " + number + ": it has " + std::to_string(bytes * 8) +
-                " bits");
+        const auto holders = Holders(element, number);
+        std::string names;
+        for (const auto& [holder, attribute] : holders) names += (names.empty() ? "" : " or ") + attribute;
+        Add(holders.empty() ? element : holders[0].first, holders.empty() ? "" : holders[0].second,
+            (names.empty() ? "the length of a list" : names) + " can't be " + number + ": it has " +
+                std::to_string(bytes * 8) + " bits");
     }
 }
 
-void Reading::Run(const std::function<void()>& read) {
+void Reading::Run(const std::function<bool()>& read) {
     XmlAudit audit;
     Listener listener(audit);
     std::string error;
+    bool whole = false;
     try {
-        read();
+        whole = read();
     } catch (const std::exception& exception) {
         error = exception.what();
     }
@@ -77,7 +82,7 @@ void Reading::Run(const std::function<void()>& read) {
     if (!error.empty()) Add(_written[audit.Last().hash_value()], "", error);
     for (const auto& [element, line] : listener.lines) Add(_written[element.hash_value()], "", line);
     // What wasn't reached isn't unknown.
-    for (const auto& mistake : audit.Mistakes(_found ? XmlElement() : root)) {
+    for (const auto& mistake : audit.Mistakes(whole ? root : XmlElement())) {
         Add(_written[mistake.element.hash_value()], mistake.attribute, mistake.what);
     }
 }
@@ -95,7 +100,8 @@ void Reading::Pair(const XmlElement& read, const XmlElement& written) {
 
 void Reading::Add(const XmlElement& element, const std::string& attribute, const std::string& what) {
     // A repeated id was found before, among the references.
-    if (_found++ == 0 && !_mistakes.None() && what.find("repeated key") != what.npos) return;
+    if (!_mistakes.None() && what.find("repeated key") != what.npos) return;
+    ++_found;
     const XmlElement& at = element ? element : _table;
     _mistakes.Add(_sources.PlaceOf(at, attribute.c_str()), what, Sources::NameOf(at));
 }

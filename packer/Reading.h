@@ -26,8 +26,8 @@ public:
         Probe(records, _table);
         return _found == 0;
     }
-    // Reads, and then tells everything that was wrong.
-    void Run(const std::function<void()>& read);
+    // Reads, and then tells everything that was wrong. False from `read` means that it stopped half-way.
+    void Run(const std::function<bool()>& read);
 
 private:
     // What classes log while they read is a mistake of the element that they read.

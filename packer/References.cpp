@@ -1,8 +1,7 @@
 #include "packer/References.h"
 
 #include <algorithm>
-#include <cstring>
-#include <functional>
+#include <map>
 #include <set>
 #include <span>
 #include <unordered_set>
@@ -14,9 +13,6 @@ namespace packer {
 
 namespace {
 
-// Where: the way down from a table, "*" for elements of any name, "!name" for all others, "name_*" for every table of
-// this kind.
-//
 // Ids are known by the ids around them: floor 2 of level 10 of dungeon 1101 is 1101/10/2.
 enum class Id {
     Once,      // among its neighbours
@@ -29,41 +25,12 @@ struct Key {
 };
 
 // Tables whose records have an "id" and nothing else to be known by.
-constexpr const char* plain[] = {
-    "pcData",
-    "consumableItem",
-    "avatarItem",
-    "usableItem",
-    "spinelItem",
-    "equippableItem",
-    "craftData",
-    "rewardGoldData",
-    "pcSkillLvSetData",
-    "skillAreaData",
-    "aiData",
-    "gimmickData",
-    "gimmickPatternData",
-    "eventQuestTriggerData",
-    "questData",
-    "questBoardData",
-    "effect",
-    "sound",
-    "shopLevelData",
-    "blackMarketData",
-    "tutorialData",
-    "portalData",
-    "testSetData",
-    "equipOptionData",
-    "equipEnhanceData",
-    "passiveData",
-    "decomposeData",
-    "rewardData",
-    "rewardPocketData",
-    "abnormalityData",
-    "monsterData",
-    "skillData",
-    "levelSets",
-};
+constexpr std::string_view plain =
+    "pcData consumableItem avatarItem usableItem spinelItem equippableItem craftData rewardGoldData "
+    "pcSkillLvSetData skillAreaData aiData gimmickData gimmickPatternData eventQuestTriggerData questData "
+    "questBoardData effect sound shopLevelData blackMarketData tutorialData portalData testSetData "
+    "equipOptionData equipEnhanceData passiveData decomposeData rewardData rewardPocketData abnormalityData "
+    "monsterData skillData levelSets";
 
 const Key keys[] = {
     {"prop", "prop/*", "ID"},
@@ -295,12 +262,6 @@ std::string_view ItemTable(std::string_view type) {
     return "consumableItem";
 }
 
-bool Names(std::string_view pattern, std::string_view name) {
-    if (pattern.starts_with('!')) return name != pattern.substr(1);
-    if (pattern.ends_with('*')) return name.starts_with(pattern.substr(0, pattern.size() - 1));
-    return name == pattern;
-}
-
 bool IsNone(std::string_view id) { return id.empty() || id == "0" || id == "-1"; }
 
 // The ids in a text: "1;2", "cast:31;hit:32", or a grid of numbers.
@@ -322,31 +283,38 @@ public:
             _paths[table.internal_object()] = {name.substr(number + 1)};
             _sets[name.substr(0, number)].insert(name.substr(number + 1));
         }
-        for (const std::string table : plain) AddAll({table, table + "/*", "id"});
+        for (const std::string_view name : StringHelper::Split(plain, " ")) {
+            const std::string table(name);
+            AddAll({table, table + "/*", "id"});
+        }
         for (const Key& key : keys) AddAll(key);
     }
 
     void Check(const Reference& reference, const std::string& below = "") {
-        Each(below + reference.where, [&](const XmlElement& element) {
+        _sources.Each(below + reference.where, [&](const XmlElement& element) {
             if (Applies(reference.when, element)) Check(reference, element);
         });
     }
 
+    // Skills follow one another by themselves: a chain that comes back would never end.
+    void CheckChains(const std::string& skills) {
+        std::map<std::pair<const void*, std::string>, std::string> next;  // in each set by itself
+        const auto nextOf = [&](const XmlElement& skill, const std::string& id) -> std::string& {
+            return next[{skill.parent().internal_object(), id}];
+        };
+        _sources.Each(skills, [&](const XmlElement& skill) {
+            nextOf(skill, skill.attribute("id").value()) = skill.attribute("nextSkill").value();
+        });
+        _sources.Each(skills, [&](const XmlElement& skill) {
+            const std::string first = skill.attribute("id").value();
+            std::string id = nextOf(skill, first);
+            for (std::size_t steps = next.size(); steps > 0 && !IsNone(id) && id != first; --steps)
+                id = nextOf(skill, id);
+            if (!IsNone(id) && id == first) Report(skill, "nextSkill", " comes back to this one");
+        });
+    }
+
 private:
-    using Visit = std::function<void(const XmlElement&)>;
-
-    void Each(const std::string& where, const Visit& visit) const {
-        const auto steps = StringHelper::Split(where, "/");
-        for (const auto& [name, table] : _sources.Tables())
-            if (Names(steps[0], name)) Walk(table, std::span(steps).subspan(1), visit);
-    }
-    static void Walk(const XmlElement& element, std::span<const std::string_view> steps, const Visit& visit) {
-        if (steps.empty()) return visit(element);
-        for (const XmlElement& child : element.children())
-            if (child.type() == pugi::node_element && Names(steps[0], child.name()))
-                Walk(child, steps.subspan(1), visit);
-    }
-
     // The ids around an element and its own; several when one element makes several records.
     const std::vector<std::string>& PathsOf(XmlElement element) const {
         static const std::vector<std::string> none{""};
@@ -358,7 +326,7 @@ private:
     }
 
     void AddAll(const Key& key) {
-        Each(key.where, [&](const XmlElement& element) { Add(key, element); });
+        _sources.Each(key.where, [&](const XmlElement& element) { Add(key, element); });
     }
     void Add(const Key& key, const XmlElement& element) {
         const auto ids = Ids(element.attribute(key.attribute.c_str()).value());
@@ -458,8 +426,10 @@ private:
 void CheckReferences(const Sources& sources, Mistakes& mistakes) {
     Index index(sources, mistakes);
     for (const Reference& reference : references) index.Check(reference);
-    for (const char* skill : skills)
+    for (const char* skill : skills) {
         for (const Reference& reference : skillReferences) index.Check(reference, skill);
+        index.CheckChains(skill);
+    }
 }
 
 }  // namespace packer

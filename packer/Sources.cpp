@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "core/StringHelper.h"
@@ -66,6 +67,19 @@ std::string_view StepAt(std::string_view text, int number) {
     return value;
 }
 
+bool Fits(std::string_view pattern, std::string_view name) {
+    if (pattern.starts_with('!')) return name != pattern.substr(1);
+    if (pattern.ends_with('*')) return name.starts_with(pattern.substr(0, pattern.size() - 1));
+    return name == pattern;
+}
+
+void Walk(const XmlElement& element, std::span<const std::string_view> steps,
+          const std::function<void(const XmlElement&)>& visit) {
+    if (steps.empty()) return visit(element);
+    for (const XmlElement& child : element.children())
+        if (child.type() == pugi::node_element && Fits(steps[0], child.name())) Walk(child, steps.subspan(1), visit);
+}
+
 // How many texts a line of a CSV has; 0 when a quote in it isn't closed.
 int CountFields(std::string_view line) {
     int count = 1;
@@ -84,8 +98,9 @@ std::vector<std::string> KeysOf(std::string_view text) {
     const auto digits = text.find_last_not_of("0123456789", dots - 1) + 1;
     const auto range = ReadRange(text.substr(digits));
     if (!range || range->Length() > mostElements) return {std::string(text)};
+    const auto [from, to] = std::minmax(range->from, range->to);
     std::vector<std::string> keys;
-    for (double number = range->from; number <= range->to; ++number)
+    for (double number = from; number <= to; ++number)
         keys.push_back(std::string(text.substr(0, digits)) + std::to_string(std::llrint(number)));
     return keys;
 }
@@ -126,7 +141,7 @@ struct Sources::Along {
     }
 };
 
-Sources::Sources(const std::filesystem::path& folder, Mistakes& mistakes) : _folder(folder), _mistakes(mistakes) {
+Sources::Sources(const std::filesystem::path& folder, Mistakes& mistakes) : _mistakes(mistakes) {
     for (const std::string_view name : TableManager::TableNames()) {
         _tables.Add(std::string(name), _document.append_child(std::string(name).c_str()));
     }
@@ -162,6 +177,12 @@ const XmlElement& Sources::Table(std::string_view name) const {
     static const XmlElement none;
     const XmlElement* table = _tables.Find(name);
     return table ? *table : none;
+}
+
+void Sources::Each(std::string_view way, const std::function<void(const XmlElement&)>& visit) const {
+    const auto steps = StringHelper::Split(way, "/");
+    for (const auto& [name, table] : _tables)
+        if (Fits(steps[0], name)) Walk(table, std::span(steps).subspan(1), visit);
 }
 
 Place Sources::PlaceOf(const XmlElement& element) const {
@@ -250,11 +271,11 @@ void Sources::ExpandElement(const File& file, const XmlElement& element, XmlElem
     if (!steps || (outer.count && !steps->whole)) return Write(file, element, into, inherited, outer);
 
     const Place place = file.PlaceOf(element);
-    Along along{0, 1 + static_cast<int>(steps->Length()), 1};
-    if (!steps->whole || along.count > mostElements) {
+    if (!steps->whole || steps->Length() > mostElements) {
         _mistakes.Add(place, std::string(first.name()) + " can't make elements from \"" + first.value() + "\"");
         return;
     }
+    Along along{0, 1 + static_cast<int>(steps->Length()), 1};
     const char* curve = element.attribute("curve").value();
     if (*curve && !engine::ReadNumber(curve, along.curve)) _mistakes.Add(place, "curve is a number, like 1.5");
     for (; along.index < along.count; ++along.index) Write(file, element, into, inherited, along);
@@ -284,7 +305,9 @@ void Sources::Write(const File& file, const XmlElement& element, XmlElement into
 }
 
 void Sources::ReadTexts(const std::filesystem::path& path) {
-    const std::string text = engine::ReadFile(path);
+    const std::string bytes = engine::ReadFile(path);
+    std::string_view text = bytes;
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     Place place{path.string()};
     for (const std::string_view part : StringHelper::Split(text, "\n")) {
         const std::string line(engine::Trimmed(part));

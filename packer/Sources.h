@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -26,8 +27,13 @@ public:
     static bool IsDocument(std::string_view name) {
         return name.starts_with("blockTemplate_") || name.starts_with("eventScene_");
     }
+    // Every element at the end of a way down from a table: "levelSets/*/*". "*" is for elements of any name, "!name"
+    // for all others, "eventScene_*" for every table of this kind.
+    void Each(std::string_view way, const std::function<void(const XmlElement&)>& visit) const;
+
     // The texts of all files as one CSV.
     const std::string& Texts() const { return _texts; }
+    bool HasText(std::string_view key) const { return _textKeys.Has(key); }
 
     Place PlaceOf(const XmlElement& element) const;
     // Of an attribute, which may be one that a <with> around its element gave it.
@@ -54,7 +60,6 @@ private:
                const Along& along);
     void Merge(const File& file, const XmlElement& from, XmlElement table);
 
-    std::filesystem::path _folder;
     Mistakes& _mistakes;
     pugi::xml_document _document;
     OrderedMap<std::string, XmlElement> _tables;

@@ -5,6 +5,7 @@
 #include "engine/Runtime.h"
 #include "packer/Packer.h"
 #include "packer/References.h"
+#include "packer/TextKeys.h"
 
 namespace {
 
@@ -20,20 +21,21 @@ int main(int count, char** arguments) {
     bool check = false;
     for (int i = 1; i < count; ++i) {
         const std::string_view argument = arguments[i];
-        if (argument == "--help") {
-            std::fputs(help, stdout);
-            return 0;
-        }
-        if (argument == "--check")
+        if (argument == "--check") {
             check = true;
-        else
+        } else if (argument.starts_with('-')) {
+            std::fputs(help, stdout);
+            return argument == "--help" ? 0 : 2;
+        } else {
             content = argument;
+        }
     }
     try {
         const engine::Runtime runtime({.content = content});
         packer::Mistakes mistakes;
         const packer::Sources sources(content / "tables", mistakes);
         packer::CheckReferences(sources, mistakes);
+        packer::CheckTextKeys(sources, mistakes);
         packer::Packer packer(sources, mistakes);
         std::fputs(mistakes.Text().c_str(), stderr);
         if (!mistakes.None()) return 1;

@@ -8,6 +8,7 @@
 #include "engine/files/Resources.h"
 #include "packer/PackedTables.h"
 #include "packer/References.h"
+#include "packer/TextKeys.h"
 #include "support/Folder.h"
 #include "support/Tables.h"
 #include "support/World.h"
@@ -24,6 +25,7 @@ protected:
         packer::Mistakes mistakes;
         const packer::Sources sources(folder.path, mistakes);
         packer::CheckReferences(sources, mistakes);
+        packer::CheckTextKeys(sources, mistakes);
         packer::Packer(sources, mistakes);
         std::string text = mistakes.Text();
         const std::string path = folder.path.string() + "/";
@@ -46,11 +48,17 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: levelSets 1/1: nobody reads <extra>\n"},
         {"<effect> <e id='1' type='BRIGHT'/> </effect>", "a.xml:1: effect 1: type can't be \"BRIGHT\"\n"},
         {"<sound> <s id='1' volume='loud'/> </sound>", "a.xml:1: sound 1: volume can't be \"loud\"\n"},
-        {"<prop> <p ID='1' Name='x' Type='PROP'/> </prop>", "a.xml:1: prop 1: <p> needs \"Prefab\"\n"},
-        {"<consumableItem> <i id='1' sellPrice='70000' limitLevel='256'/>\n<i id='2' stackCount='70000'/> "
+        {"<prop> <p ID='1' Name='' Type='PROP'/> </prop>", "a.xml:1: prop 1: <p> needs \"Prefab\"\n"},
+        {"<consumableItem> <i id='1' limitLevel='256' weight='1'/>\n<i id='2' stackCount='70000'/> "
          "</consumableItem>",
+         "a.xml:1: consumableItem 1: <i> has no \"weight\"\n"
          "a.xml:1: consumableItem 1: limitLevel can't be 256: it has 8 bits\n"
          "a.xml:2: consumableItem 2: stackCount can't be 70000: it has 16 bits\n"},
+        {"<skillData> <s id='1..2' nextSkill='2..1' rarity='COMMON'> <skillAreas/> <targeting/> </s> </skillData>",
+         "a.xml:1: skillData 1: nextSkill comes back to this one\n"},
+        {"<questData>\n<q id='7'> <objectives> <o id='3'/> </objectives> </q> </questData>",
+         "a.xml:2: questData 7/3: there is no text questObject_name_703\n"
+         "a.xml:2: questData 7: there is no text quest_name_7\n"},
         {"<sounds/>", "a.xml:1: there is no table sounds\n"},
         {"<sound> <s", "a.xml:1: Error parsing start element tag\n"},
         // What stands around many records, or makes them, is to blame itself; and once.
@@ -94,7 +102,7 @@ TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
             bother
         </wordFilter>
     </tables>)");
-    Author("texts.csv", "KEY,English,Korean\nslime_1..2,\"Slime, green\",슬라임\n");
+    Author("texts.csv", "KEY,English,Korean\nmonster_name_1..3,\"Slime, green\",슬라임\n");
     EXPECT_EQ(Mistakes(), "");
 
     const TableManager& store = TableManager::Instance();
@@ -113,7 +121,7 @@ TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
 
     EXPECT_FALSE(store.CheckWordFilter("oh drat"));
     EXPECT_TRUE(store.CheckWordFilter("oh dear"));
-    EXPECT_EQ(engine::Localized("slime_2"), "Slime, green");
+    EXPECT_EQ(engine::Localized("monster_name_2"), "Slime, green");
 }
 
 // Every row of the real game, through the class that reads it and back.
