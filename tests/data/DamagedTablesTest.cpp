@@ -145,6 +145,9 @@ TEST_F(DamagedTables, MayBeMissing) {
         {"equippableItem", "equippableItem"},
         {"passiveData", "passiveData"},
         {"decomposeData", "decomposeData"},
+        {"constValue", "constValue"},
+        {"initData", "initData"},
+        {"World", "World"},
     };
     for (const auto& [missing, itself] : assets) {
         const engine::Runtime game(runtime.Settings());

@@ -84,9 +84,7 @@ bool RecordXml::Read(const char*, bool& value) const {
     return yes == no;
 }
 
-bool RecordXml::Read(const char*, int& value) const {
-    return engine::ReadNumber(_attribute.value(), value);
-}
+bool RecordXml::Read(const char*, int& value) const { return engine::ReadNumber(_attribute.value(), value); }
 
 bool RecordXml::Read(const char*, std::int64_t& value) const {
     long long number = 0;
@@ -95,9 +93,7 @@ bool RecordXml::Read(const char*, std::int64_t& value) const {
     return true;
 }
 
-bool RecordXml::Read(const char*, float& value) const {
-    return engine::ReadNumber(_attribute.value(), value);
-}
+bool RecordXml::Read(const char*, float& value) const { return engine::ReadNumber(_attribute.value(), value); }
 
 bool RecordXml::Read(const char*, std::string& value) const {
     value = _attribute.value();
