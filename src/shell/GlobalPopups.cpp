@@ -6,6 +6,7 @@
 #include "engine/files/Localization.h"
 #include "engine/files/Settings.h"
 #include "shell/ClientVersion.h"
+#include "shell/ClientVersion.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::Localized;
