@@ -1,24 +1,46 @@
 #include "server/Messages.h"
 
+#include <algorithm>
+#include <chrono>
 #include <nlohmann/json.hpp>
 
 #include "core/DataError.h"
+#include "engine/base/Log.h"
 
 namespace server {
 
 namespace {
+
 constexpr const char* newestGame = "1.6.13";
+constexpr int longestLogin = 200;
+
+std::int64_t Ticks() {  // of 100 ns since 1970
+    using Tick = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
+    return std::chrono::duration_cast<Tick>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
+}  // namespace
+
 std::string Messages::NameOf(const Json& request) {
-    const auto name = request.find("name");
-    if (name == request.end() || !name->is_string()) throw DataError("the request has no name");
-    return *name;
+    const auto field = request.find("name");
+    std::string name = field != request.end() && field->is_string() ? *field : "";
+    const auto plain = [](char c) { return (c >= 'a' && c <= 'z') || c == '_'; };  // so that it may be logged
+    if (name.empty() || !std::all_of(name.begin(), name.end(), plain)) throw DataError("the request has no name");
+    return name;
 }
 
 Json Messages::Answer(const Json& request) {
-    if (NameOf(request) == "version") return Version();
-    return {{"is_success", false}};
+    const std::string name = NameOf(request);
+    const Fields asked(request);
+    try {
+        if (name == "version") return Version();
+        if (name == "login") return LogIn(asked);
+        if (const auto message = FindAccountMessage(name)) return Answer(message, asked);
+        throw Refused("unknown");
+    } catch (const Refused& refusal) {
+        engine::log::Warning(name + " refused: " + refusal.what());
+        return {{"is_success", false}};
+    }
 }
 
 // Where the game finds everything else.
@@ -32,6 +54,34 @@ Json Messages::Version() const {
             {"assetbundle_url_list", Json::array({bundles})},
             {"rest_url", address(_options.port)},
             {"game_url", address(_options.pubPort)}};
+}
+
+Json Messages::LogIn(const Fields& asked) {
+    Database::Work work(_accounts.All());
+    bool created = false;
+    const Account account = _accounts.LogIn(asked.Text("id", 1, longestLogin), created);
+    work.Keep();
+    return {{"is_success", true},           {"player_id", account.id},
+            {"player_long_id", account.id}, {"player_instance_id", account.session},
+            {"created", created},           {"now", Ticks()}};
+}
+
+Json Messages::Answer(AccountMessage message, const Fields& asked) {
+    Database::Work work(_accounts.All());
+    auto account = _accounts.Find(asked.Long("player_id"));
+    if (!account) throw Refused("no such player");
+    if (asked.Long("player_instance_id") != account->session) return {{"is_success", false}, {"multi_device", true}};
+
+    const int number = asked.Int("pindex");
+    const std::string known = _accounts.Reply(*account, number);
+    if (!known.empty()) return Json::parse(known);
+
+    Json reply = {{"is_success", true}};
+    message({asked, *account, _accounts, reply});
+    _accounts.Save(*account);
+    _accounts.KeepReply(*account, number, reply.dump());
+    work.Keep();
+    return reply;
 }
 
 }  // namespace server

@@ -3,22 +3,39 @@
 #include <string>
 
 #include "engine/base/Json.h"
+#include "server/Accounts.h"
+#include "server/Fields.h"
 #include "server/Options.h"
 
 namespace server {
 
-// The messages of the game and their replies.
+// What a player asks for: one small function each, in AccountMessages.cpp. All that it changes is kept when it returns;
+// when it throws Refused, nothing has happened.
+struct Call {
+    const Fields& asked;
+    Account& account;
+    Accounts& accounts;  // for what concerns other players
+    Json& reply;         // "is_success" stands there already
+};
+using AccountMessage = void (*)(Call);
+AccountMessage FindAccountMessage(std::string_view name);  // none: unknown
+
+// Answers the requests of the game.
 class Messages {
 public:
-    explicit Messages(const Options& options) : _options(options) {}
+    Messages(const Options& options, Accounts& accounts) : _options(options), _accounts(accounts) {}
 
     static std::string NameOf(const Json& request);
     Json Answer(const Json& request);
 
 private:
     Json Version() const;
+    Json LogIn(const Fields& asked);
+    // A request that comes again, because its reply was lost, gets that reply and is not done again.
+    Json Answer(AccountMessage message, const Fields& asked);
 
     const Options& _options;
+    Accounts& _accounts;
 };
 
 }  // namespace server

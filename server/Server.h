@@ -3,6 +3,7 @@
 #include "server/Messages.h"
 #include "server/Mishaps.h"
 #include "server/Options.h"
+#include "server/Pub.h"
 #include "server/Web.h"
 
 namespace server {
@@ -21,7 +22,9 @@ public:
 private:
     Options _options;
     Mishaps _mishaps;
+    Accounts _accounts;
     Messages _messages;
+    Pub _pub;
     Web _web;
 };
 

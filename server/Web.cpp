@@ -54,7 +54,7 @@ Web::Web(const Options& options, Messages& messages, Mishaps& mishaps)
     });
     _server->set_exception_handler([](const auto&, httplib::Response& response, const std::exception_ptr& failure) {
         engine::log::Guarded("request", [&] { std::rethrow_exception(failure); });
-        response.status = 400;
+        response.status = 500;
     });
     _server->Post("/api", [this](const auto& request, auto& response) { Answer(request, response); });
     _server->Get(R"(/bundles/1/(\w[\w.-]*))",

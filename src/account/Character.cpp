@@ -25,8 +25,9 @@ bool Character::Setup(Player& owner, const Json& charObj) {
         _name = hero.name;
         _keyword = hero.keyword;
         _desc = TableManager::Instance().PcData().Find(hero.descId);
+        return true;
     }
-    return true;
+    return false;
 }
 
 ActorClass Character::ClassType() const { return _desc ? _desc->_classType : ActorClass::ALL; }

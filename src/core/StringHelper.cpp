@@ -103,12 +103,20 @@ bool StringHelper::ParseIntArray(std::string_view text, Grid<int>& out, int widt
 
 std::vector<std::string_view> StringHelper::Split(std::string_view text, std::string_view delimiters) {
     std::vector<std::string_view> parts;
-    for (;;) {
-        const auto end = text.find_first_of(delimiters);
-        parts.push_back(text.substr(0, end));
-        if (end == text.npos) return parts;
-        text.remove_prefix(end + 1);
+    const char* begin = text.data();
+    for (const char& c : text) {
+        if (std::find(delimiters.begin(), delimiters.end(), c) == delimiters.end()) continue;
+        parts.emplace_back(begin, &c - begin);
+        begin = &c + 1;
     }
+    parts.emplace_back(begin, text.data() + text.size() - begin);
+    return parts;
+}
+
+std::string StringHelper::GroupDigits(std::int64_t number) {
+    std::string digits = std::to_string(number);
+    for (int at = static_cast<int>(digits.size()) - 3; at > (number < 0); at -= 3) digits.insert(at, ",");
+    return digits;
 }
 
 std::string StringHelper::ToLower(std::string_view text) {

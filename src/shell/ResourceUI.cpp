@@ -49,5 +49,12 @@ void ResourceUI::MoveTo(float x) {
     _background->SetLocalPosition({x, place.y, place.z});
 }
 
-void ResourceUI::OnClickGetButton() { SceneManagerGame::Instance()->ShowInAppPopup(CrystalPacks); }
-void ResourceUI::OnClickGetGoldButton() { SceneManagerGame::Instance()->ShowInAppPopup(GoldPacks); }
+void ResourceUI::OnClickGetButton() { OpenShop(CrystalPacks); }
+void ResourceUI::OnClickGetGoldButton() { OpenShop(GoldPacks); }
+
+// The bar lies over the popups, even over the one that keeps the player waiting.
+void ResourceUI::OpenShop(int page) {
+    SceneManagerGame& manager = *SceneManagerGame::Instance();
+    const engine::Object* wait = manager.UIRoot()->Find("WaitPopup");
+    if (!wait || !wait->Active()) manager.ShowInAppPopup(page);
+}

@@ -81,7 +81,7 @@ public:
     void ShowMessage(std::string_view message, float delay = 2.5f);
     void ShowWait(bool showIndicator = true);
     void HideWait();
-    void ShowInAppPopup(int type = 1, bool overlapped = false);
+    void ShowInAppPopup(int type = 1, bool overlapped = false);  // the currency shop: 1 for crystals, 2 for gold
 
     bool ExitGame();                                         // fits the quit button of a dialog
     virtual void OnExceptionOccured(std::string_view text);  // shown once in a run

@@ -153,3 +153,11 @@ void SceneManagerBase::ShowWait(bool showIndicator) {
 void SceneManagerBase::HideWait() {
     if (_waitPopup) _waitPopup->Close();
 }
+
+void SceneManagerBase::ShowInAppPopup(int type, bool overlapped) {
+    if (!overlapped && _uiRoot->Find("InAppPopup(Clone)")) return;
+    Object* shop = Make("Prefab/UI/Popup/InAppPopup", _uiRoot);
+    if (!shop) return;
+    shop->Send("Setup", type);
+    PushModal(shop, {.fade = true});
+}

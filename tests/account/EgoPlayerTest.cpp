@@ -111,7 +111,8 @@ TEST_F(Accounts, AHeroIsChosenByClassOrInTurn) {
 TEST_F(Accounts, AHeroWithoutAClassIsNobody) {
     SampleGame();
     const engine::log::Capture log;
-    for (const Json& charObj : {Json{{"class_type", "ARCHER"}}, Json{{"character_id", 7}}, Json::object()}) {
+    for (const Json& charObj : {Json{{"class_type", "ARCHER"}}, Json{{"character_id", 7}},
+                                Json{{"character_id", 7}, {"class_type", "BARD"}}}) {
         const Character& hero = player.AddCharacter(charObj);
         EXPECT_EQ(hero.Desc(), nullptr) << charObj;
         EXPECT_EQ(hero.Name(), "") << charObj;

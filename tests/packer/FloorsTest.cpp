@@ -88,6 +88,18 @@ TEST_F(Floors, PiecesAreOpenExactlyWhereTheirShapesSay) {
     }
 }
 
+TEST_F(Floors, PiecesCanBeWalkedAllOver) {
+    for (const auto& [id, block] : blocks) {
+        Cells left = Floor(id);
+        for (std::vector<Cell> open{left.empty() ? Cell{} : *left.begin()}; !open.empty();) {
+            const auto [x, y] = open.back();
+            open.pop_back();
+            if (left.erase({x, y})) open.insert(open.end(), {{x + 1, y}, {x - 1, y}, {x, y + 1}, {x, y - 1}});
+        }
+        EXPECT_TRUE(left.empty()) << "block " << id;
+    }
+}
+
 TEST_F(Floors, EverythingStandsOnTheFloorWithRoomForItself) {
     struct Size {
         int width = 1, height = 1;
@@ -192,6 +204,24 @@ TEST_F(Floors, WhatTheTablesNameIsThere) {
         {"World", "Dungeon", "maps", "UI/Dungeon/", ""},
         {"World", "Dungeon/*/*", "effect", "Prefab/Effect/", ""},
         {"World", "Dungeon/*/*/BossInfo/*", "icon", "Sprites/", ""},
+        {"pcData", "*", "prefab", "Prefab/Unit/", ""},
+        {"pcData", "*", "destroySound", "Sound/", ""},
+        {"monsterData", "*", "prefab", "Prefab/Unit/", ""},
+        {"monsterData", "*", "createSound", "Sound/", ""},
+        {"monsterData", "*", "destroySound", "Sound/", ""},
+        {"monsterBook", "*", "portrait", "Sprites/", ""},
+        {"skillData", "*", "icon", "Sprites/", ""},
+        {"skillData", "*/projectile", "prefab", "", ""},
+        {"abnormalityData", "*", "icon", "Sprites/", ""},
+        {"effect", "*", "name", "Prefab/Effect/", ""},
+        {"sound", "*", "name", "Sound/", ""},
+        {"equippableItem", "*", "prefab", "Prefab/Item/", ""},
+        {"equippableItem", "*", "iconName", "Sprites/", ""},
+        {"avatarItem", "*[@part!='UTILITY']", "prefab", "Prefab/Item/", ""},
+        {"avatarItem", "*", "iconName", "Sprites/", ""},
+        {"consumableItem", "*", "IconName", "Sprites/", ""},
+        {"usableItem", "*", "IconName", "Sprites/", ""},
+        {"spinelItem", "*", "IconName", "Sprites/", ""},
     };
     for (const auto& name : names)
         for (const auto& found : sources.Table(name.table).select_nodes(name.path)) {

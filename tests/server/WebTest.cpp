@@ -1,51 +1,11 @@
-#include <nlohmann/json.hpp>
-
-#include "core/AESCryptor.h"
-#include "engine/net/Http.h"
-#include "support/GameServerFixture.h"
-#include "support/World.h"
+#include "support/GameWeb.h"
 
 namespace {
 
 using engine::HttpOutcome;
 using engine::HttpReply;
 
-constexpr const char *key = "AAECAwQFBgcICQoLDA0ODw==", *iv = "EBESExQVFhcYGRobHB0eHw==";
-
-class GameWeb : public World {
-protected:
-    HttpReply Fetch(engine::Http::Request request) {
-        std::optional<HttpReply> reply;
-        engine::Http::Current().Send(std::move(request), [&](const HttpReply& answer) { reply = answer; });
-        while (!reply) {
-            runtime.Frame(0.02f);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return *reply;
-    }
-    HttpReply Get(const std::string& path) {
-        return Fetch({.url = "http://127.0.0.1:" + std::to_string(server->Port()) + path});
-    }
-    HttpReply Post(std::string body, float seconds = 10) {
-        return Fetch({.url = server->Url(),
-                      .post = true,
-                      .body = std::move(body),
-                      .headers = {"Content-Type: application/json"},
-                      .overallSeconds = seconds});
-    }
-    Json Ask(const Json& request) {
-        return Json::parse(cryptor.DecodeText(Post(cryptor.EncodeText(request.dump())).body));
-    }
-
-    void SetUp() override {
-        engine::Settings::Current().Set("rest_cipher_key", key);
-        engine::Settings::Current().Set("rest_cipher_iv", iv);
-        server.emplace();
-    }
-    std::optional<GameServerFixture> server;
-    const AESCryptor cryptor{key, iv};
-    const Json version = {{"name", "version"}, {"version", "1.6.13"}, {"pindex", 1}};
-};
+class ServerWeb : public GameWeb {};
 
 std::string FromHex(std::string_view hex) {
     std::string bytes;
@@ -54,7 +14,7 @@ std::string FromHex(std::string_view hex) {
     return bytes;
 }
 
-TEST_F(GameWeb, TellsWhereTheGameFindsEverything) {
+TEST_F(ServerWeb, TellsWhereTheGameFindsEverything) {
     const HttpReply reply = Post(FromHex(
         "507b455993b9d684031cba339f55743c8ccd36317cef9ed01351787332306de9812b4fa9903dcbfca653645bb4ee1c4047f6b04f"
         "be64dc33434ef8fb6813aa88"));
@@ -65,10 +25,10 @@ TEST_F(GameWeb, TellsWhereTheGameFindsEverything) {
               R"("assetbundle_url_list":["http://127.0.0.1:)" +
                   port + R"(/bundles/"],"rest_url":{"ip":"127.0.0.1","port":)" + port +
                   R"(},"game_url":{"ip":"127.0.0.1","port":)" + std::to_string(server->PubPort()) + "}}");
-    EXPECT_EQ(Ask({{"name", "no such message"}}), (Json{{"is_success", false}}));
+    EXPECT_EQ(Ask({{"name", "no_such_message"}}), (Json{{"is_success", false}}));
 }
 
-TEST_F(GameWeb, WhatIsNoRequestIsRefused) {
+TEST_F(ServerWeb, WhatIsNoRequestIsRefused) {
     const auto enciphered = [this](std::string_view text) { return cryptor.EncodeText(text); };
     const std::string cases[] = {"",
                                  "plain text",
@@ -87,7 +47,7 @@ TEST_F(GameWeb, WhatIsNoRequestIsRefused) {
     EXPECT_EQ(Ask(version)["is_success"], true) << "and the next one is answered";
 }
 
-TEST_F(GameWeb, HasTheBundlesOfAFolder) {
+TEST_F(ServerWeb, HasTheBundlesOfAFolder) {
     EXPECT_EQ(Get("/bundles/1/list.json").body, R"({"bundles":[]})");
     server->AddBundle("fen", "123456789");
     EXPECT_EQ(Get("/bundles/1/list.json").body,
@@ -97,7 +57,7 @@ TEST_F(GameWeb, HasTheBundlesOfAFolder) {
         EXPECT_EQ(Get(path).status, 404) << path;
 }
 
-TEST_F(GameWeb, MisbehavesAsItIsTold) {
+TEST_F(ServerWeb, MisbehavesAsItIsTold) {
     server->Cause({.message = "login", .status = 503});
     server->Cause({.times = 2, .status = 500});
     server->Cause({.message = "version", .change = {{"state", {{"code", 9}}}, {"rest_url", nullptr}}});
@@ -116,7 +76,7 @@ TEST_F(GameWeb, MisbehavesAsItIsTold) {
     EXPECT_EQ(Post(cryptor.EncodeText(version.dump()), 0.1f).outcome, HttpOutcome::Timeout);
 }
 
-TEST_F(GameWeb, ComesBackWhereItWas) {
+TEST_F(ServerWeb, ComesBackWhereItWas) {
     const int port = server->Port();
     server->Stop();
     EXPECT_EQ(Get("/").outcome, HttpOutcome::Failed);

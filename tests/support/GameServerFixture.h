@@ -12,6 +12,7 @@
 //   GameServerFixture server;                                            after the runtime
 //   server.Cause({.status = 500});                                       the next answer
 //   server.Cause({.message = "version", .change = {{"state", {{"code", 2}}}}});
+//   server.AddPlayer(7, "Al");                                           may visit the pub
 //   server.AddBundle("fen", Tar({…}));                                   at /bundles/1/fen, and in /bundles/1/list.json
 //
 // More that can go wrong: server/Mishaps.h.
@@ -34,6 +35,14 @@ public:
     int Port() const { return _options.port; }
     int PubPort() const { return _options.pubPort; }
     std::string Url() const { return "http://127.0.0.1:" + std::to_string(Port()) + "/api"; }
+
+    const std::filesystem::path& Data() const { return _options.data; }
+
+    // As if it had logged in and chosen a name: the pub knows nobody else.
+    void AddPlayer(int id, const std::string& name) {
+        server::Database file(Data() / "accounts.db");
+        file.Run("INSERT INTO accounts(id, name) VALUES(?, ?)", id, name);
+    }
 
     // It comes back on the same ports, with the accounts as they were.
     void Stop() { _server.reset(); }

@@ -26,8 +26,10 @@ std::map<std::string, Color, std::less<>>& Palette() {
 }  // namespace
 
 std::string_view Trimmed(std::string_view text) {
-    const auto from = text.find_first_not_of(" \t\r\n"), to = text.find_last_not_of(" \t\r\n");
-    return from == text.npos ? std::string_view{} : text.substr(from, to - from + 1);
+    const auto isBlank = [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; };
+    while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
+    while (!text.empty() && isBlank(text.back())) text.remove_suffix(1);
+    return text;
 }
 
 bool ReadNumber(std::string_view text, int& out) { return Read(Trimmed(text), out); }

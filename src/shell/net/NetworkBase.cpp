@@ -43,15 +43,15 @@ void NetworkBase::Begin(State state) {
     _state = state;
     _nextAttempt = Now() + RECONNECT_WAIT_TIME;
     _ipAddress = GetLocalIPAddress();
-    engine::Sockets::Current().Lookup(
-        _host, engine::Bind(this, [this, attempt = ++_attempt](const std::string& address) {
-            const bool wanted = _state == State::Connecting || _state == State::Reconnecting;
-            if (!wanted || attempt != _attempt) return;
-            if (address.empty())
-                Finish(SocketError::Other);
-            else
-                _socket.Connect(address, _port, engine::Bind(this, &NetworkBase::Finish));
-        }));
+    engine::Sockets::Current().Lookup(_host,
+                                      engine::Bind(this, [this, attempt = ++_attempt](const std::string& address) {
+                                          if (attempt != _attempt || _state == State::Idle || _state == State::Paused)
+                                              return;  // given up meanwhile
+                                          if (address.empty())
+                                              Finish(SocketError::Other);
+                                          else
+                                              _socket.Connect(address, _port, engine::Bind(this, &NetworkBase::Finish));
+                                      }));
 }
 
 void NetworkBase::Finish(SocketError error) {
@@ -82,24 +82,22 @@ void NetworkBase::Exchange() {
     if (_state != State::Connected) return;  // a packet has led to a place without it
     if (received > 0) _answered = true;
     _socket.SendRest();
-    KeepAlive();
-    if (_socket.IsConnected() && !HasMoved()) return;
+    if (KeepAlive() && _socket.IsConnected() && !HasMoved()) return;
     engine::log::Warning(_serverName + " connection lost.");
     _socket.Disconnect(false);
     _state = State::Lost;
 }
 
-// The answer tells that the other side lives: the network takes messages for a dead one, too.
-void NetworkBase::KeepAlive() {
+// Whether the other side lives: its answer tells, since the network takes messages for a dead one, too.
+bool NetworkBase::KeepAlive() {
     const double passed = Now() - _keepAliveTime;
-    if (!_answered && passed > ANSWER_TIME) {
-        engine::log::Warning(_serverName + " doesn't answer.");
-        _socket.Disconnect(false);
-    } else if (passed > KEEP_ALIVE_TIME) {
+    if (passed > KEEP_ALIVE_TIME) {
         _keepAliveTime = Now();
         _answered = false;
         Send(KeepAliveRequest{._playerId = EgoPlayer::Instance().PlayerId()});
+        return true;
     }
+    return _answered || passed <= ANSWER_TIME;
 }
 
 // Whether the device has come into another network. Between two networks it has no address for a while.

@@ -43,7 +43,7 @@ private:
     void Begin(State state);
     void Finish(engine::SocketError error);
     void Exchange();
-    void KeepAlive();
+    bool KeepAlive();
     bool HasMoved();
 
     std::string _serverName, _host, _ipAddress;

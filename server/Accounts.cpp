@@ -1,0 +1,90 @@
+#include "server/Accounts.h"
+
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <iterator>
+#include <limits>
+
+namespace server {
+
+namespace {
+
+// How the file came to be what it is: a later version of the game adds a line, never changes one.
+constexpr const char* steps[] = {
+    "CREATE TABLE accounts(id INTEGER PRIMARY KEY, login TEXT UNIQUE, session INTEGER, name TEXT UNIQUE)",
+    "CREATE TABLE replies(account INTEGER, number INTEGER, reply TEXT, PRIMARY KEY(account, number)) WITHOUT ROWID",
+};
+
+std::string Hash(const std::string& secret) {
+    unsigned char bytes[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    if (!EVP_Digest(secret.data(), secret.size(), bytes, &size, EVP_sha256(), nullptr))
+        throw std::runtime_error("there is no SHA-256");
+    std::string text;
+    for (unsigned i = 0; i < size; ++i)
+        for (const int digit : {bytes[i] >> 4, bytes[i] & 15}) text += "0123456789abcdef"[digit];
+    return text;
+}
+
+std::int64_t NewSession() {
+    std::int64_t session = 0;
+    while (session == 0) {
+        if (RAND_bytes(reinterpret_cast<unsigned char*>(&session), sizeof session) != 1)
+            throw std::runtime_error("no random numbers");
+        session &= std::numeric_limits<std::int64_t>::max();
+    }
+    return session;
+}
+
+std::filesystem::path FileIn(const std::filesystem::path& folder) {
+    if (folder.empty()) return {};
+    create_directories(folder);
+    return folder / "accounts.db";
+}
+
+}  // namespace
+
+Accounts::Accounts(const std::filesystem::path& folder) : _all(FileIn(folder)) {
+    Database::Work work(_all);
+    for (auto done = _all.Run("PRAGMA user_version").Number(0); done < std::ssize(steps);) {
+        _all.Run(steps[done]);
+        _all.Run(("PRAGMA user_version = " + std::to_string(++done)).c_str());
+    }
+    work.Keep();
+}
+
+Account Accounts::LogIn(const std::string& secret, bool& created) {
+    const std::string login = Hash(secret);
+    _all.Run("INSERT OR IGNORE INTO accounts(id, login) SELECT COALESCE(MAX(id), 1000) + 1, ? FROM accounts", login);
+    created = _all.Run("SELECT changes()").Number(0) > 0;
+    _all.Run("UPDATE accounts SET session = ? WHERE login = ?", NewSession(), login);
+    const auto id = _all.Run("SELECT id FROM accounts WHERE login = ?", login).Number(0);
+    _all.Run("DELETE FROM replies WHERE account = ?", id);
+    return *Find(id);
+}
+
+std::optional<Account> Accounts::Find(std::int64_t id) {
+    const auto found = _all.Run("SELECT session, name FROM accounts WHERE id = ?", id);
+    if (!found) return {};
+    return Account{.id = static_cast<int>(id), .session = found.Number(0), .name = found.Text(1)};
+}
+
+bool Accounts::IsNameTaken(const std::string& name) {
+    return bool(_all.Run("SELECT id FROM accounts WHERE name = ?", name));
+}
+
+void Accounts::Save(const Account& account) {
+    _all.Run("UPDATE accounts SET name = NULLIF(?, '') WHERE id = ?", account.name, account.id);
+}
+
+std::string Accounts::Reply(const Account& account, int number) {
+    const auto found = _all.Run("SELECT reply FROM replies WHERE account = ? AND number = ?", account.id, number);
+    return found ? found.Text(0) : "";
+}
+
+void Accounts::KeepReply(const Account& account, int number, const std::string& reply) {
+    _all.Run("INSERT INTO replies VALUES(?, ?, ?)", account.id, number, reply);
+}
+
+}  // namespace server

@@ -1,0 +1,77 @@
+#include "engine/files/Resources.h"
+#include "support/GameWeb.h"
+
+namespace {
+
+class ServerAccounts : public GameWeb {
+protected:
+    struct Player {
+        Json id, session;
+        int pindex = 0;
+    };
+    Player LogIn(const std::string& secret) {
+        const Json reply = Ask({{"name", "login"}, {"id", secret}, {"version", "1.6.13"}, {"pindex", 1}});
+        EXPECT_EQ(reply["is_success"], true) << reply;
+        created = reply["created"];
+        return {reply["player_long_id"], reply["player_instance_id"], 1};
+    }
+    // Its next request, or one sent again.
+    Json ChangeName(Player& player, const Json& name, int again = 0) {
+        return Ask({{"name", "name_change"},
+                    {"player_id", player.id},
+                    {"player_instance_id", player.session},
+                    {"player_name", name},
+                    {"pindex", again ? again : ++player.pindex}});
+    }
+    static bool Done(const Json& reply) { return reply["is_success"]; }
+    bool created = false;
+};
+
+TEST_F(ServerAccounts, BelongToWhoeverKnowsTheSecret) {
+    Player al = LogIn("al's device"), bo = LogIn("bo's device");
+    EXPECT_TRUE(created);
+    EXPECT_NE(al.id, bo.id);
+    ASSERT_TRUE(Done(ChangeName(al, "Al")));
+    server->Stop();
+    server->Start();
+    EXPECT_FALSE(Done(ChangeName(bo, "Al"))) << "the name is kept, and taken";
+    EXPECT_TRUE(Done(ChangeName(bo, "Bo")));
+    EXPECT_EQ(LogIn("al's device").id, al.id);
+    EXPECT_FALSE(created);
+    EXPECT_EQ(engine::ReadFile(server->Data() / "accounts.db").find("device"), std::string::npos);
+}
+
+TEST_F(ServerAccounts, DoNothingTwice) {
+    Player al = LogIn("al"), bo = LogIn("bo");
+    const int lost = al.pindex + 1;
+    server->Cause({.message = "name_change", .cut = true});
+    EXPECT_ANY_THROW(ChangeName(al, "Al"));
+    EXPECT_TRUE(Done(ChangeName(al, "Alan")));
+    EXPECT_TRUE(Done(ChangeName(al, "Al", lost))) << "it was done, and its reply is given again";
+    EXPECT_TRUE(Done(ChangeName(bo, "Al"))) << "but the name stays Alan";
+
+    // What was refused is tried again.
+    EXPECT_FALSE(Done(ChangeName(al, "Al")));
+    EXPECT_TRUE(Done(ChangeName(bo, "Bo")));
+    EXPECT_TRUE(Done(ChangeName(al, "Al", al.pindex)));
+}
+
+TEST_F(ServerAccounts, AreForOneDeviceAtATime) {
+    Player first = LogIn("al"), second = LogIn("al");
+    EXPECT_EQ(ChangeName(first, "Al"), (Json{{"is_success", false}, {"multi_device", true}}));
+    EXPECT_TRUE(Done(ChangeName(second, "Al")));
+    Player stranger{second.id, 0}, nobody{1, second.session};
+    EXPECT_EQ(ChangeName(stranger, "Eve")["multi_device"], true);
+    EXPECT_EQ(ChangeName(nobody, "Eve"), (Json{{"is_success", false}}));
+}
+
+TEST_F(ServerAccounts, HaveNamesThatEverybodyCanBear) {
+    Player al = LogIn("al");
+    for (const char* good : {"Al", "Alexande", "Ærøskøbi", "늪지기", "4711"})
+        EXPECT_TRUE(Done(ChangeName(al, good))) << good;
+    for (const Json& bad : {Json("A"), Json("Alexander"), Json("늪"), Json("A l"), Json("Al'--"), Json("[Al]"),
+                            Json("A\nl"), Json(""), Json(12), Json(), Json::array({"Al"})})
+        EXPECT_FALSE(Done(ChangeName(al, bad))) << bad;
+}
+
+}  // namespace
