@@ -4,7 +4,7 @@
 
 // What time and sound need of the account of the person who plays. The account implements it, and is the current one
 // from its making to its end.
-class LocalPlayer : public engine::Target {
+class LocalPlayer : public virtual engine::Target {
 public:
     static LocalPlayer* Current();  // none before there is an account
 

@@ -111,6 +111,12 @@ std::vector<std::string_view> StringHelper::Split(std::string_view text, std::st
     }
 }
 
+std::string StringHelper::GroupDigits(std::int64_t number) {
+    std::string digits = std::to_string(number);
+    for (int at = static_cast<int>(digits.size()) - 3; at > (number < 0); at -= 3) digits.insert(at, ",");
+    return digits;
+}
+
 std::string StringHelper::ToLower(std::string_view text) {
     std::string lower(text);
     for (char& c : lower)

@@ -65,13 +65,12 @@ private:
 };
 
 // The dim layer below a popup: it catches the taps that miss the popup.
-class PopupFade final : public engine::Component {
+class PopupFade final : public engine::Component, public ui::Touchable {
 public:
-    static void Describe(engine::ClassInfo& as);
     void Setup(PopupBase& owner, bool fade, bool noCollider, bool smartClose);
+    void OnClick() override;
 
 private:
-    void OnClickLayer();
     engine::Ref<PopupBase> _owner;
     bool _smartClose = true;
 };
@@ -79,7 +78,6 @@ private:
 // On the ground of a popup: tells the popup of taps and swipes there.
 class PopupBackground final : public engine::Component, public ui::Touchable, public ui::Draggable {
 public:
-    static void Describe(engine::ClassInfo& as);
     void Setup(PopupBase* owner) { _owner = owner; }  // without it: the popup that it lies in
 
     void OnCreate() override;

@@ -81,10 +81,9 @@ public:
     void ShowMessage(std::string_view message, float delay = 2.5f);
     void ShowWait(bool showIndicator = true);
     void HideWait();
-    void ShowInAppPopup(int type = 1, bool overlapped = false);
+    void ShowInAppPopup(int type = 1, bool overlapped = false);  // the currency shop: 1 for crystals, 2 for gold
 
-    bool ExitGame(AlertPopup& popup);  // for the quit button of a dialog
-    bool ExitGame();
+    bool ExitGame();                                         // fits the quit button of a dialog
     virtual void OnExceptionOccured(std::string_view text);  // shown once in a run
     bool CustomZoomEvent();                                  // two fingers zoom: no widget takes them for a press
     void SetupGameServer();                                  // once the address of the pub server is known
@@ -133,10 +132,11 @@ private:
     // SceneManagerScenes.cpp
     void OnFadeFinished();
     engine::Routine SwitchScene();
+    void LeaveScene();
+    void EnterScene();
 
     // SceneManagerPopups.cpp
     int NextPopupDepth() const;
-    void RemoveFade(engine::Object& popup);
     void PutAway(engine::Object& popup);  // hides a reusable popup, destroys any other
 
     FadeStates _fadeState = FadeStates::NONE;

@@ -8,7 +8,7 @@
 namespace engine::log {
 
 namespace {
-Capture* current = nullptr;
+thread_local Capture* current = nullptr;
 }
 
 void Write(Level level, std::string_view text) {

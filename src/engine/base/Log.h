@@ -19,7 +19,7 @@ template <class Work>
 bool Guarded(std::string_view where, Work&& work);
 void Failure(std::string_view where);  // logs the exception that is being handled
 
-// Takes the lines written while it lives, instead of printing them: for tests, and for tools that tell more about them.
+// Takes the lines that its thread writes while it lives, instead of printing them: for tests, and for tools that tell more about them.
 class Capture {
 public:
     struct Line {

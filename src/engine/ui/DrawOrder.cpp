@@ -36,6 +36,7 @@ void DrawOrder::Update() {
     _items.clear();
     _spots.clear();
     for (Panel* panel : Panel::All()) {
+        if (panel->Destroyed()) continue;  // it has its last hooks before it, but is gone for a finger
         const Object* parent = panel->Host().Parent();
         _sheets.push_back({panel, parent ? parent->GetInParents<Panel>() : nullptr, panel->Host().GetInParents<Root>(),
                            panel->SortingOrder(), panel->Depth()});

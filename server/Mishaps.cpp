@@ -1,0 +1,34 @@
+#include "server/Mishaps.h"
+
+#include <algorithm>
+
+namespace server {
+
+void Mishaps::Add(Mishap mishap) {
+    const std::lock_guard guard(_lock);
+    _all.push_back(std::move(mishap));
+}
+
+std::optional<Mishap> Mishaps::Take(const std::string& message, int frame) {
+    const std::lock_guard guard(_lock);
+    const auto found = std::find_if(_all.begin(), _all.end(), [&](const Mishap& one) {
+        return one.frame == frame && (one.message.empty() || one.message == message);
+    });
+    if (found == _all.end()) return {};
+    Mishap mishap = *found;
+    if (--found->times == 0) _all.erase(found);
+    return mishap;
+}
+
+void Mishaps::Wait(std::chrono::milliseconds time) {
+    std::unique_lock guard(_lock);
+    _ended.wait_for(guard, time, [this] { return _end; });
+}
+
+void Mishaps::End() {
+    const std::lock_guard guard(_lock);
+    _end = true;
+    _ended.notify_all();
+}
+
+}  // namespace server

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "server/Messages.h"
+#include "server/Mishaps.h"
+#include "server/Options.h"
+#include "server/Web.h"
+
+namespace server {
+
+// The whole game server, for a handful of players: it lives as long as this object. Everything is written down before
+// it is answered, so it may be killed at any moment and started again.
+class Server {
+public:
+    explicit Server(Options options);
+    ~Server();
+    Server(const Server&) = delete;
+
+    const Options& Settings() const { return _options; }  // with the ports that it listens on
+    void Cause(Mishap mishap) { _mishaps.Add(std::move(mishap)); }
+
+private:
+    Options _options;
+    Mishaps _mishaps;
+    Messages _messages;
+    Web _web;
+};
+
+}  // namespace server

@@ -1,0 +1,72 @@
+#include "account/Player.h"
+
+#include <algorithm>
+
+#include "core/EventManager.h"
+#include "data/battle/PlayerDescriptor.h"
+#include "data/store/TableManager.h"
+#include "engine/base/Log.h"
+
+void Player::SetGold(int gold) {
+    _lbGold += std::max(gold - _gold, 0);
+    _gold = gold;
+}
+
+void Player::SetRp(int rp) {
+    _lbRp += std::max(rp - _rp, 0);
+    _rp = rp;
+}
+
+void Player::SetLevel(int level) {
+    const auto& starts = TableManager::Instance().ExpSets();
+    if (level > MAX_LEVEL || static_cast<int>(starts.size()) < MAX_LEVEL) return;
+    _level = level;
+    _currentLevelExp = starts.Get(level);
+    _nextLevelExp = level < MAX_LEVEL ? starts.Get(level + 1) : 0;
+}
+
+bool Player::UpdateLevel() {
+    SetAdvLevel(_advLevel);
+    _currentLevelExp = _nextLevelExp = 0;
+    const auto& starts = TableManager::Instance().ExpSets();
+    if (starts.empty()) {
+        engine::log::Error("Player exp data NOT found !! exp=" + std::to_string(_exp));
+        return false;
+    }
+    int level = 1;
+    while (level < MAX_LEVEL && !(starts.Get(level) <= _exp && _exp < starts.Get(level + 1))) ++level;
+    SetLevel(level);
+    return true;
+}
+
+bool Player::CheckLevelUp() { return _exp >= _nextLevelExp && CanGetExp() && UpdateLevel(); }
+
+void Player::SetAdvLevel(int level) {
+    _advLevel = level;
+    if (const int* next = TableManager::Instance().AdvExpSets().Find(level + 1)) _nextAdvExp = *next;
+}
+
+Character& Player::AddCharacter(const Json& charObj) {
+    Character& hero = *_heroes.emplace_back(std::make_unique<Character>());
+    hero.Setup(*this, charObj);
+    return hero;
+}
+
+Character* Player::FindCharacter(int charId) const {
+    for (const auto& hero : _heroes)
+        if (hero->CharId() == charId) return hero.get();
+    return nullptr;
+}
+
+Character* Player::FindCharacterByActorId(int actorId) const {
+    for (const auto& hero : _heroes)
+        if (hero->Desc() && hero->Desc()->_id == actorId) return hero.get();
+    return nullptr;
+}
+
+ActorClass Player::CurrentClass() const { return _current ? _current->ClassType() : ActorClass::FIGHTER; }
+
+void Player::MakeCurrent(Character& hero) {
+    _current = &hero;
+    EventManager::Instance().DispatchEvent({EGO_CHARACTER_CHANGED, {{"character", &hero}}});
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "account/Character.h"
+#include "account/MessageAgentBase.h"
+
+// The copy of one account on this device: who it is, its heroes, its money and its levels.
+class Player : public MessageAgentBase {
+public:
+    static constexpr const char* EGO_CHARACTER_CHANGED = "EGO_CHARACTER_CHANGED";  // "character"
+    static constexpr int MAX_LEVEL = 30;
+
+    // The server knows the account by its long id and by the id of this login.
+    int PlayerId() const { return _playerId; }
+    void SetPlayerId(int id) { _playerId = id; }
+    std::int64_t PlayerLongId() const { return _playerLongId; }
+    void SetPlayerLongId(std::int64_t id) { _playerLongId = id; }
+    std::int64_t PlayerInstanceId() const { return _playerInstanceId; }
+    void SetPlayerInstanceId(std::int64_t id) { _playerInstanceId = id; }
+    const std::string& LoginId() const { return _loginId; }
+    void SetLoginId(std::string id) { _loginId = std::move(id); }
+    const std::string& Name() const { return _name; }
+    void SetName(std::string name) { _name = std::move(name); }
+    bool HasName() const { return !_name.empty(); }
+
+    // Money. What these setters add to the gold and to the research points counts for the rankings.
+    int Gold() const { return _gold; }
+    void SetGold(int gold);
+    int LbGold() const { return _lbGold; }
+    int Crystal() const { return _crystal; }
+    void SetCrystal(int crystal) { _crystal = crystal; }
+    int Rp() const { return _rp; }
+    void SetRp(int rp);
+    int LbRp() const { return _lbRp; }
+
+    // The level follows the experience, up to MAX_LEVEL.
+    int Level() const { return _level; }
+    int Exp() const { return _exp; }
+    void SetExp(int exp) { _exp = exp; }
+    int CurrentLevelExp() const { return _currentLevelExp; }
+    int NextLevelExp() const { return _nextLevelExp; }  // 0 at the last level
+    bool CanGetExp() const { return _level < MAX_LEVEL; }
+    void SetLevel(int level);
+    bool UpdateLevel();   // takes the level that belongs to the experience; false without a table
+    bool CheckLevelUp();  // after experience was gained: whether that was enough
+
+    int AdvLevel() const { return _advLevel; }
+    int AdvExp() const { return _advExp; }
+    void SetAdvExp(int exp) { _advExp = exp; }
+    int NextAdvExp() const { return _nextAdvExp; }
+    void SetAdvLevel(int level);
+
+    // The heroes, in the order of the server.
+    const std::vector<std::unique_ptr<Character>>& Heroes() const { return _heroes; }
+    Character& AddCharacter(const Json& charObj);  // a record of "characters_info"
+    Character* FindCharacter(int charId) const;
+    Character* FindCharacterByActorId(int actorId) const;
+    Character* Current() const { return _current; }
+    ActorClass CurrentClass() const;  // before there is a hero: that of the fighter
+
+protected:
+    void MakeCurrent(Character& hero);
+
+private:
+    int _playerId = 0;
+    std::int64_t _playerLongId = 0, _playerInstanceId = 0;
+    std::string _loginId, _name;
+    int _gold = 0, _crystal = 0, _rp = 0;
+    int _level = 1, _exp = 0, _currentLevelExp = 0, _nextLevelExp = 0;
+    int _advLevel = 1, _advExp = 0, _nextAdvExp = 0;
+    int _lbGold = 0, _lbRp = 0;
+    std::vector<std::unique_ptr<Character>> _heroes;
+    Character* _current = nullptr;
+};

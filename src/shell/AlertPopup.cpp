@@ -1,0 +1,63 @@
+#include "shell/AlertPopup.h"
+
+#include "engine/files/Localization.h"
+#include "engine/ui/Sprite.h"
+
+namespace {
+const engine::Registered<AlertPopup> registered{"AlertPopup"};
+}
+
+void AlertPopup::Describe(engine::ClassInfo& as) {
+    PopupBase::Describe(as);
+    as.Method("OnClickConfirmButton", &AlertPopup::OnClickConfirmButton);
+    as.Method("OnClickCancelButton", &AlertPopup::OnClickCancelButton);
+}
+
+void AlertPopup::Setup(Options options) {
+    _useBackButton = options.useBackButton;
+    _options = std::move(options);
+}
+
+void AlertPopup::Show() {
+    const auto text = [this](const char* path, const std::string& value) {
+        Find(path)->Get<ui::Label>()->SetText(value);
+    };
+    text("Background/TitleLabel", _options->title);
+    text("Background/Label", _options->message);
+    text("Background/ConfirmButton/Label", _options->confirmStr);
+    text("Background/CancelButton/Label", _options->cancelStr);
+
+    const bool canCancel = !_options->cancelStr.empty();
+    Find("Background/CancelButton")->SetActive(canCancel);
+    if (!canCancel) {  // a single button stands in the middle
+        engine::Object* confirm = Find("Background/ConfirmButton");
+        confirm->SetLocalPosition(confirm->LocalPosition() * vec3(0, 1, 1));
+    }
+    ShowPrice();
+    if (_options->useInputField) {
+        Find("Background/Label")->Get<ui::Label>()->SetPivot(ui::Pivot::Top);  // the text grows down towards the field
+        Find("Background/InputField")->SetActive(true);
+    }
+}
+
+void AlertPopup::ShowPrice() {
+    const int price = _options->needGold > 0 ? _options->needGold : _options->needCrystal;
+    engine::Object* label = Find("Background/PriceLabel");
+    label->SetActive(price > 0);
+    if (price <= 0) return;
+    label->Get<ui::Label>()->SetText(_options->showFree ? engine::Localized("FREE") : std::to_string(price));
+    label->Find("Icon")->Get<ui::Sprite>()->SetName(_options->needGold > 0 ? "money_gold" : "money_crystal");
+}
+
+std::string AlertPopup::InputText() const {
+    const engine::Object* field = Find("Background/InputField");
+    return field ? field->Get<ui::InputField>()->Text() : "";
+}
+
+void AlertPopup::OnClickConfirmButton() {
+    if (_options->confirmCallback(*this)) Close();
+}
+
+void AlertPopup::OnClickCancelButton() {
+    if (_options->cancelCallback(*this)) Close();
+}

@@ -1,0 +1,175 @@
+#include "shell/Chatting.h"
+
+#include "account/EgoPlayer.h"
+#include "core/EventManager.h"
+#include "core/GlobalConfiguration.h"
+#include "core/ResourceManager.h"
+#include "core/StringHelper.h"
+#include "core/TimeHelper.h"
+#include "data/store/TableManager.h"
+#include "engine/base/Utf.h"
+#include "engine/files/Localization.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
+#include "shell/RulePopup.h"
+#include "shell/SceneManagerBase.h"
+#include "shell/net/GameServer.h"
+
+using engine::Bind;
+using engine::Localized;
+
+namespace {
+
+constexpr std::size_t SHORT_LINES = 4;
+constexpr int MAX_LENGTH = 200;
+constexpr float REPETITION = 0.8f;  // of the last text: from here on the new one is the same
+constexpr float HUD_MARGIN = 20, HUD_ABOVE_BUTTON = 50;
+
+}  // namespace
+
+void Chatting::Setup(SceneManagerBase& manager, engine::Object& hud, engine::Object& hudExt,
+                     engine::Object& chatButton) {
+    if (engine::Object* server = manager.GameServerObj()) _gameServer = server->Get<GameServer>();
+    if (!_gameServer) return;  // nobody to talk to
+    _manager = &manager;
+    _chatHUD = &hud;
+    _chatHUDExt = &hudExt;
+    _chatButton = &chatButton;
+    chatButton.Get<ui::Button>()->clicked.Set(Bind(this, &Chatting::OnClickChatButton));
+    chatButton.SetActive(true);
+    _chatInput = chatButton.Find("InputField")->Get<ui::InputField>();
+    _chatInput->submitted.Set(Bind(this, &Chatting::ProcessChatMessage));
+
+    EventManager& events = EventManager::Instance();
+    events.AddEventListener(SceneManagerBase::DEVICE_ORIENTATION_CHANGED,
+                            Bind(this, &Chatting::OnDeviceOrientationChanged));
+    events.AddEventListener(RECEIVE_CHAT_MESSAGE, Bind(this, &Chatting::InvalidateChatUI));
+    events.AddEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::AskForNickName));
+    _gameServer->Connect();
+    InvalidateChatUI();
+}
+
+void Chatting::Cleanup(bool disconnect) {
+    EventManager& events = EventManager::Instance();
+    events.RemoveEventListener(SceneManagerBase::DEVICE_ORIENTATION_CHANGED,
+                               Bind(this, &Chatting::OnDeviceOrientationChanged));
+    events.RemoveEventListener(RECEIVE_CHAT_MESSAGE, Bind(this, &Chatting::InvalidateChatUI));
+    events.RemoveEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::AskForNickName));
+    if (disconnect && _gameServer) _gameServer->Disconnect(true);
+}
+
+// The lines
+
+void Chatting::InvalidateChatUI() {
+    std::string all, last;
+    const auto& lines = _gameServer->ChatQueue();
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        const std::string line = lines[i] + (i + 1 < lines.size() ? "\n" : "");
+        all += line;
+        if (i + SHORT_LINES >= lines.size()) last += line;
+    }
+    _chatHUD->Find("Panel/Label")->Get<ui::Label>()->SetText(last);
+
+    // Who reads further up stays there.
+    auto* scroll = _chatHUDExt->Find("Panel")->Get<ui::ScrollView>();
+    const bool atEnd = !scroll || scroll->VisiblePart().y == 1 || scroll->Progress().y == 1;
+    _chatHUDExt->Find("Panel/Label")->Get<ui::Label>()->SetText(all);
+    if (scroll && atEnd) scroll->SetProgress(vec2(1));
+    ShowMode();
+}
+
+void Chatting::ShowMode() {
+    _chatInput->Host().SetActive(_chatMode);
+    _chatHUDExt->SetActive(_chatMode);
+    _chatHUD->SetActive(!_chatMode && EgoPlayer::Instance().ShowChatting() && !_gameServer->ChatQueue().empty());
+    _chatButton->Get<ui::Button>()->SetNormalSprite(_chatMode ? "btn_chat_pressed" : "btn_chat");
+}
+
+void Chatting::OnDeviceOrientationChanged(CustomEvent& event) {
+    if (!_chatButton) return;
+    const auto orientation = event.Get<engine::Orientation>("orientation");
+    const bool landscape =
+        orientation == engine::Orientation::LandscapeLeft || orientation == engine::Orientation::LandscapeRight;
+    const vec3 corner(-(_manager->AdjustWidth() / 2), -(_manager->AdjustHeight() / 2), 0);
+    const vec3 button = landscape ? vec3(57, 43, 0) : vec3(110, 162, 0);
+    _chatButton->SetLocalPosition(corner + button);
+    for (engine::Object* hud : {_chatHUD.Get(), _chatHUDExt.Get()})
+        hud->SetLocalPosition(corner + vec3(HUD_MARGIN, button.y + HUD_ABOVE_BUTTON, 0));
+}
+
+// The button
+
+void Chatting::OnClickChatButton() {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    if (!player.IsAgreeChatPolicy()) return AskForPolicy();
+    if (!player.HasName()) return AskForNickName();
+    _chatMode = !_chatMode;
+    ShowMode();
+}
+
+void Chatting::AskForPolicy() {
+    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/Popup/RulePopup");
+    engine::Object* popup = engine::Scene::Current().Instantiate(source.get(), _manager->UIRoot());
+    if (!popup) return;
+    popup->Get<RulePopup>()->Setup({.title = Localized("CHATTING_POLICY_AGREEMENT"),
+                                    .message = Localized("CHATTING_POLICY_DESC"),
+                                    .confirmStr = Localized("AGREE"),
+                                    .cancelStr = Localized("CANCEL"),
+                                    .confirmCallback = Bind(this, [this] {
+                                        EgoPlayer::Instance().AgreeChatPolicy();
+                                        if (!EgoPlayer::Instance().HasName()) AskForNickName();
+                                    })});
+    _manager->PushModal(popup, {.smartClose = false});
+}
+
+void Chatting::AskForNickName() {
+    _manager->ShowAlertPopup({.title = Localized("SETUP_NICKNAME"),
+                              .message = Localized("SETUP_NICKNAME_DESC"),
+                              .confirmStr = Localized("CONFIRM"),
+                              .cancelStr = Localized("CANCEL"),
+                              .confirmCallback = Bind(this, &Chatting::OnClickConfirmNickName),
+                              .useInputField = true});
+}
+
+bool Chatting::OnClickConfirmNickName(AlertPopup& popup) {
+    return EgoPlayer::Instance().SendToChangeName(popup.InputText());
+}
+
+// What the player writes
+
+void Chatting::ProcessChatMessage() {
+    const std::string text = _chatInput->Text();
+    if (text.empty()) return;
+    Say(text);
+    _lastChat = text;
+    _chatInput->SetText("");
+    _chatInput->SetFocus(false);
+}
+
+void Chatting::Say(const std::string& text) {
+    if (text.front() == '/') {
+        if (engine::Object* console = _manager->ConsolePopup()) console->Send("ExecuteConsoleCommand", text);
+    } else if (IsBanned()) {
+        _manager->ShowMessage(Localized("CHATTING_BANNED"), 1.2f);
+    } else if (engine::Length16(text) > MAX_LENGTH || !TableManager::Instance().CheckWordFilter(text)) {
+        _manager->ShowMessage(Localized("INVALID_CHAT_MESSAGE"), 2);
+    } else if (IsRepetition(text)) {
+        _manager->ShowMessage(Localized("DUPLICATED_CHAT_MESSAGE"), 2);
+    } else {
+        _gameServer->Send(LocalizedChatRequest{._name = EgoPlayer::Instance().Name(),
+                                               ._chat = text,
+                                               ._localization = GlobalConfiguration::GetLocalizationIndex()});
+    }
+}
+
+bool Chatting::IsBanned() const {
+    return TimeHelper::MakeTimeWithMsFromEpoch(EgoPlayer::Instance().ChatbanEndTime()) > TimeHelper::GetServerTickNow();
+}
+
+bool Chatting::IsRepetition(const std::string& text) const {
+    const auto length = static_cast<float>(engine::Length16(_lastChat));
+    const auto distance = static_cast<float>(StringHelper::DamerauLevenshteinDistance(text, _lastChat));
+    return length > 0 && (length - distance) / length > REPETITION;
+}

@@ -1,0 +1,60 @@
+#include "shell/ResourceUI.h"
+
+#include "account/EgoPlayer.h"
+#include "engine/ui/Tween.h"
+#include "shell/SceneManagerGame.h"
+
+namespace {
+
+const engine::Registered<ResourceUI> registered{"ResourceUI"};
+
+constexpr int CrystalPacks = 1, GoldPacks = 2;  // the pages of the currency shop
+
+}  // namespace
+
+void ResourceUI::Describe(engine::ClassInfo& as) {
+    as.Method("OnClickGetButton", &ResourceUI::OnClickGetButton);
+    as.Method("OnClickGetGoldButton", &ResourceUI::OnClickGetGoldButton);
+}
+
+void ResourceUI::OnCreate() {
+    _background = Find("Background");
+    _gold.label = Find("Background/Gold/Label")->Get<ui::Label>();
+    _crystal.label = Find("Background/Crystal/Label")->Get<ui::Label>();
+    _rp.label = Find("Background/RP/Label")->Get<ui::Label>();
+}
+
+void ResourceUI::OnEnable() {
+    auto* tween = Host().Get<ui::Tween>();
+    if (!tween) return;
+    tween->ResetToBeginning();
+    tween->PlayForward();
+}
+
+void ResourceUI::OnFrame() {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    _gold.Follow(player.Gold());
+    _crystal.Follow(player.Crystal());
+    _rp.Follow(player.Rp());
+}
+
+void ResourceUI::Amount::Follow(int amount) {
+    if (shown == amount) return;
+    shown = amount;
+    label->SetText(std::to_string(amount));
+}
+
+void ResourceUI::MoveTo(float x) {
+    const vec3 place = _background->LocalPosition();
+    _background->SetLocalPosition({x, place.y, place.z});
+}
+
+void ResourceUI::OnClickGetButton() { OpenShop(CrystalPacks); }
+void ResourceUI::OnClickGetGoldButton() { OpenShop(GoldPacks); }
+
+// The bar lies over the popups, even over the one that keeps the player waiting.
+void ResourceUI::OpenShop(int page) {
+    SceneManagerGame& manager = *SceneManagerGame::Instance();
+    const engine::Object* wait = manager.UIRoot()->Find("WaitPopup");
+    if (!wait || !wait->Active()) manager.ShowInAppPopup(page);
+}

@@ -1,0 +1,58 @@
+#include "shell/RulePopup.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
+#include "shell/ResourceUI.h"
+#include "shell/SceneManagerGame.h"
+
+namespace {
+
+const engine::Registered<RulePopup> registered{"RulePopup"};
+
+void Raise(engine::Object* part, const ui::Panel& above, int steps, int orderSteps) {
+    if (!part) return;
+    auto* panel = part->Get<ui::Panel>();
+    panel->SetDepth(above.Depth() + steps);
+    panel->SetSortingOrder(above.SortingOrder() + orderSteps);
+}
+
+ResourceUI* ResourceBar() {
+    return SceneManagerGame::HasInstance() ? SceneManagerGame::Instance()->ResourceOverlay() : nullptr;
+}
+
+}  // namespace
+
+void RulePopup::Describe(engine::ClassInfo& as) {
+    PopupBase::Describe(as);
+    as.Method("OnClickConfirmButton", &RulePopup::OnClickConfirmButton);
+    as.Method("OnClickCancelButton", &RulePopup::OnClickCancelButton);
+}
+
+void RulePopup::Show() {
+    const auto text = [this](const char* path, const std::string& value) {
+        Find(path)->Get<ui::Label>()->SetText(value);
+    };
+    text("Background/TitleLabel", _options->title);
+    text("Background/ConfirmButton/Label", _options->confirmStr);
+    text("Background/CancelButton/Label", _options->cancelStr);
+    if (_options->cancelStr.empty()) {
+        Find("Background/CancelButton")->SetActive(false);
+        engine::Object* confirm = Find("Background/ConfirmButton");
+        confirm->SetLocalPosition(confirm->LocalPosition() * vec3(0, 1, 1));
+    }
+    const ui::Panel& panel = *Host().Get<ui::Panel>();
+    Raise(Find("Background/ScrollView"), panel, 1, 1);
+    Raise(Find("Background/ScrollBar"), panel, 2, 2);
+    if (Find("Background/ScrollView")) text("Background/ScrollView/Label", _options->message);
+    if (ResourceUI* bar = ResourceBar()) bar->Hide();
+}
+
+void RulePopup::Close() {
+    if (ResourceUI* bar = ResourceBar()) bar->Show();
+    PopupBase::Close();
+}
+
+void RulePopup::Answer(const engine::Handler<void()>& callback) {
+    callback();
+    Close();
+}

@@ -1,0 +1,99 @@
+#include "account/EgoPlayer.h"
+#include "core/EventManager.h"
+#include "core/ResourceManager.h"
+#include "engine/Clock.h"
+#include "engine/draw/Environment.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Panel.h"
+#include "shell/SceneBase.h"
+#include "shell/SceneManagerBase.h"
+
+using engine::Object;
+
+Object* SceneManagerBase::FindScene(const char* name) const { return _gameRoot ? _gameRoot->Find(name) : nullptr; }
+
+SceneBase* SceneManagerBase::CurrentScene() const { return _currentScene ? _currentScene->Get<SceneBase>() : nullptr; }
+
+void SceneManagerBase::ChangeScene(SceneTarget target) {
+    engine::Clock::Current().SetTimeScale(EgoPlayer::Instance().BaseTimeScale());
+    _target = std::move(target);
+    if (!_initCompleted) return;
+    if (_transition && _target.fadeTexture) {
+        _transition->Host().SetActive(true);
+        _transition->SetMask(_target.fadeTexture);
+        _transition->FadeOut(_target.fadeTime);
+        _fadeState = FadeStates::FADE_OUT;
+        ShowWait(false);  // no input reaches the old scene while it fades
+    } else {
+        CloseAllPopup();
+        Run(SwitchScene());
+    }
+}
+
+void SceneManagerBase::OnFadeFinished() {
+    if (_fadeState == FadeStates::FADE_OUT) {
+        _fadeState = FadeStates::CHANGE_SCENE;
+        CloseAllPopup();
+        Run(SwitchScene());
+    } else if (_fadeState == FadeStates::FADE_IN) {
+        _fadeState = FadeStates::NONE;
+        HideWait();
+        EventManager::Instance().DispatchEvent({SCENE_FADE_FINISHED});
+    }
+}
+
+engine::Routine SceneManagerBase::SwitchScene() {
+    LeaveScene();
+    EnterScene();
+    if (_transition && _target.fadeTexture) {
+        _transition->FadeIn(_target.fadeTime);
+        _fadeState = FadeStates::FADE_IN;
+    }
+    _target = {};
+    _setupJson.clear();
+    DispatchCurrentOrientation();
+    co_await engine::NextFrame();
+    if (auto* root = _uiRoot ? _uiRoot->Get<ui::Root>() : nullptr) root->SetSize(_adjustWidth, _adjustHeight);
+}
+
+void SceneManagerBase::LeaveScene() {
+    if (_currentScene) {
+        _currentScene->Get<SceneBase>()->Cleanup();
+        _currentScene->SetActive(false);
+        _currentScene = nullptr;
+    }
+    if (_currentSceneUI && !_needDestroySceneUI) {
+        _currentSceneUI->SetActive(false);
+        _currentSceneUI = nullptr;
+    } else if (_currentSceneUI && _currentSceneUIPrefab != _target.sceneUIPrefab) {
+        _currentSceneUI->Destroy();
+        _currentSceneUI = nullptr;
+    }
+    ResourceManager::Instance().UnloadUnusedAssets();
+    engine::Environment& world = engine::Environment::Current();
+    world.fog = false;
+    world.ambient = {0.4f, 0.4f, 0.4f, 1};
+}
+
+void SceneManagerBase::EnterScene() {
+    Object* screen = _target.sceneUI;
+    _needDestroySceneUI = !screen && !_target.sceneUIPrefab.empty();
+    if (_needDestroySceneUI && _target.sceneUIPrefab != _currentSceneUIPrefab) {
+        const auto source = ResourceManager::Load<engine::Template>(_target.sceneUIPrefab);
+        screen = engine::Scene::Current().Instantiate(source.get(), _uiRoot);
+        if (!screen) throw std::runtime_error("there is no screen " + _target.sceneUIPrefab);
+        screen->SetLocalPosition(vec3(0));
+        screen->SetLocalScale(1);
+    }
+    _currentSceneUIPrefab = _needDestroySceneUI ? _target.sceneUIPrefab : "";
+    if (screen) {
+        screen->SetActive(true);
+        _currentSceneUI = screen;
+    }
+    if (Object* scene = _target.scene) {
+        scene->Get<SceneBase>()->Setup(*this, _setupJson);
+        scene->SetActive(true);
+        _currentScene = scene;
+    }
+}

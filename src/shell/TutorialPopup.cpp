@@ -1,0 +1,62 @@
+#include "shell/TutorialPopup.h"
+
+#include "core/ResourceManager.h"
+#include "data/economy/TutorialDescriptor.h"
+#include "engine/Clock.h"
+#include "engine/files/Localization.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/Sprite.h"
+
+namespace {
+
+const engine::Registered<TutorialPopup> registered{"TutorialPopup"};
+
+constexpr float UsualWidth = 512, UsualHeight = 256;
+
+}  // namespace
+
+void TutorialPopup::Show() {
+    const TutorialDescriptor& desc = *_page->desc;
+    Find("Background/TitleLabel")->Get<ui::Label>()->SetText(engine::Localized(desc._title));
+    Find("Background/DescLabel")->Get<ui::Label>()->SetText(engine::Localized(desc._message));
+    ShowPicture();
+    ShowFigures();
+}
+
+void TutorialPopup::ShowPicture() {
+    const TutorialDescriptor& desc = *_page->desc;
+    auto* image = Find("Background/Image")->Get<ui::Picture>();
+    image->SetTexture(ResourceManager::Load<engine::Texture>(desc.Image()));
+    image->SetSize({desc._width > 0 ? desc._width : UsualWidth, desc._height > 0 ? desc._height : UsualHeight});
+}
+
+void TutorialPopup::ShowFigures() {
+    const int order = Host().Get<ui::Panel>()->SortingOrder() + 1;
+    for (const EventSceneSpineDescriptor& spine : _page->desc->_spines) {
+        const auto source = ResourceManager::Load<engine::Template>("Prefab/Spine/" + spine._prefab);
+        engine::Object* figure = engine::Scene::Current().Instantiate(source.get(), &Host());
+        if (!figure) continue;
+        figure->SetLocalPosition({spine._x, spine._y, 0});
+        figure->SetLocalAngles({0, 0, spine._rot});
+        if (spine._flip) figure->SetLocalScale(figure->LocalScale() * vec3(-1, 1, 1));
+        if (auto* panel = figure->Get<ui::Panel>()) panel->SetSortingOrder(order);
+        _spineObjs.push_back(figure);
+    }
+}
+
+void TutorialPopup::OnFrame() {
+    _updateTime += engine::Clock::Current().RealDelta();
+    if (_updateTime > _page->waitTime) Find("Background/Cursor")->SetActive(true);
+}
+
+void TutorialPopup::Close() {
+    if (_updateTime < _page->waitTime || _closing) return;
+    const auto callback = _page->callback;  // it may open the next page
+    PopupBase::Close();
+    for (const auto& figure : _spineObjs)
+        if (figure) figure->Destroy();
+    callback();
+}

@@ -1,0 +1,113 @@
+#include "shell/net/NetworkBase.h"
+
+#include "account/EgoPlayer.h"
+#include "engine/Clock.h"
+#include "engine/base/Log.h"
+#include "shell/net/PubMessages.h"
+
+using engine::SocketError;
+
+namespace {
+double Now() { return engine::Clock::Current().RealNow(); }
+}  // namespace
+
+void NetworkBase::Setup(std::string serverName, std::string host, int port) {
+    _serverName = std::move(serverName);
+    _host = std::move(host);
+    _port = port;
+}
+
+void NetworkBase::Connect() {
+    if (_state == State::Idle) Begin(State::Connecting);
+}
+
+void NetworkBase::Disconnect(bool reset) {
+    if (_state == State::Idle) return;
+    _state = State::Idle;
+    _socket.Disconnect(reset);
+    engine::log::Info(_serverName + " disconnected.");
+}
+
+void NetworkBase::Pause() {
+    if (_state == State::Idle) return;
+    _state = State::Paused;
+    _socket.Disconnect(false);
+}
+
+void NetworkBase::Resume() {
+    if (_state == State::Paused) Begin(State::Reconnecting);
+}
+
+// The host is looked up each time: it may have moved.
+void NetworkBase::Begin(State state) {
+    _state = state;
+    _nextAttempt = Now() + RECONNECT_WAIT_TIME;
+    _ipAddress = GetLocalIPAddress();
+    engine::Sockets::Current().Lookup(
+        _host, engine::Bind(this, [this, attempt = ++_attempt](const std::string& address) {
+            const bool wanted = _state == State::Connecting || _state == State::Reconnecting;
+            if (!wanted || attempt != _attempt) return;
+            if (address.empty())
+                Finish(SocketError::Other);
+            else
+                _socket.Connect(address, _port, engine::Bind(this, &NetworkBase::Finish));
+        }));
+}
+
+void NetworkBase::Finish(SocketError error) {
+    if (error != SocketError::None) {
+        engine::log::Warning(_serverName + " connection failed. error=" + EnumName(error));
+        _state = _state == State::Connecting ? State::Idle : State::Lost;
+        return;
+    }
+    engine::log::Info(_serverName + " connected.");
+    _state = State::Connected;
+    _keepAliveTime = Now();
+    _answered = false;
+    OnConnected();
+}
+
+void NetworkBase::OnFrame() {
+    if (Now() < _nextLook) return;
+    _nextLook = Now() + WAIT_TIME;
+    if (_state == State::Connected) Exchange();
+    if (_state == State::Lost && Now() >= _nextAttempt) Begin(State::Reconnecting);
+}
+
+void NetworkBase::Exchange() {
+    const int received = _socket.RecvPacket([this](std::uint16_t packetType, std::string_view frame) {
+        if (_networkHandler.ProcessPacket(packetType, frame) == NetworkResult::NOT_PROCESSED)
+            OnPacket(packetType, frame);
+    });
+    if (_state != State::Connected) return;  // a packet has led to a place without it
+    if (received > 0) _answered = true;
+    _socket.SendRest();
+    KeepAlive();
+    if (_socket.IsConnected() && !HasMoved()) return;
+    engine::log::Warning(_serverName + " connection lost.");
+    _socket.Disconnect(false);
+    _state = State::Lost;
+}
+
+// The answer tells that the other side lives: the network takes messages for a dead one, too.
+void NetworkBase::KeepAlive() {
+    const double passed = Now() - _keepAliveTime;
+    if (!_answered && passed > ANSWER_TIME) {
+        engine::log::Warning(_serverName + " doesn't answer.");
+        _socket.Disconnect(false);
+    } else if (passed > KEEP_ALIVE_TIME) {
+        _keepAliveTime = Now();
+        _answered = false;
+        Send(KeepAliveRequest{._playerId = EgoPlayer::Instance().PlayerId()});
+    }
+}
+
+// Whether the device has come into another network. Between two networks it has no address for a while.
+bool NetworkBase::HasMoved() {
+    const std::string address = GetLocalIPAddress();
+    if (address.empty()) return false;
+    const std::string before = std::exchange(_ipAddress, address);
+    return !before.empty() && before != address;
+}
+
+std::string NetworkBase::GetLocalIPAddress() const { return engine::Sockets::OwnAddress(); }

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/scene/Component.h"
+#include "shell/net/NetworkHandler.h"
+#include "shell/net/PacketSocket.h"
+
+// A connection that is kept: once it stands it is made again whenever it is lost, until somebody disconnects it.
+// Everything happens beside the game; no frame waits for it.
+class NetworkBase : public engine::Component {
+public:
+    void Connect();  // unless that is under way already. When it can't be made at all, nobody tries again by himself
+    virtual void Disconnect(bool reset);  // reset: the next connection begins anew for the server
+    void Pause();                         // without a connection until Resume
+    void Resume();
+    bool IsConnected() const { return _state == State::Connected && _socket.IsConnected(); }
+
+    // False when there is no connection. Else the message leaves, if need be with the next one.
+    template <class Message>
+    bool Send(Message message) {
+        return IsConnected() && _socket.SendPacket(PacketBase::WritePacket(std::move(message)));
+    }
+
+    NetworkHandler& Handlers() { return _networkHandler; }  // who sees the packets first
+
+    void OnFrame() override;
+    void OnDisable() override { Disconnect(true); }
+
+protected:
+    void Setup(std::string serverName, std::string host, int port);
+    virtual void OnConnected() = 0;                                               // every time: signs in
+    virtual void OnPacket(std::uint16_t packetType, std::string_view frame) = 0;  // that no handler has dealt with
+    std::uint32_t RecvPacketNo() const { return _socket.RecvPacketNo(); }
+    virtual std::string GetLocalIPAddress() const;
+
+private:
+    enum class State { Idle, Connecting, Connected, Lost, Reconnecting, Paused };
+    static constexpr float WAIT_TIME = 0.1f, RECONNECT_WAIT_TIME = 5, KEEP_ALIVE_TIME = 30,
+                           ANSWER_TIME = 10;  // seconds
+
+    void Begin(State state);
+    void Finish(engine::SocketError error);
+    void Exchange();
+    void KeepAlive();
+    bool HasMoved();
+
+    std::string _serverName, _host, _ipAddress;
+    int _port = 0;
+    NetworkHandler _networkHandler;
+    PacketSocket _socket;
+    State _state = State::Idle;
+    int _attempt = 0;
+    double _nextLook = 0, _nextAttempt = 0, _keepAliveTime = 0;
+    bool _answered = false;  // since the last keep-alive
+};

@@ -1,0 +1,128 @@
+#include <nlohmann/json.hpp>
+
+#include "core/AESCryptor.h"
+#include "engine/net/Http.h"
+#include "support/GameServerFixture.h"
+#include "support/World.h"
+
+namespace {
+
+using engine::HttpOutcome;
+using engine::HttpReply;
+
+constexpr const char *key = "AAECAwQFBgcICQoLDA0ODw==", *iv = "EBESExQVFhcYGRobHB0eHw==";
+
+class GameWeb : public World {
+protected:
+    HttpReply Fetch(engine::Http::Request request) {
+        std::optional<HttpReply> reply;
+        engine::Http::Current().Send(std::move(request), [&](const HttpReply& answer) { reply = answer; });
+        while (!reply) {
+            runtime.Frame(0.02f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return *reply;
+    }
+    HttpReply Get(const std::string& path) {
+        return Fetch({.url = "http://127.0.0.1:" + std::to_string(server->Port()) + path});
+    }
+    HttpReply Post(std::string body, float seconds = 10) {
+        return Fetch({.url = server->Url(),
+                      .post = true,
+                      .body = std::move(body),
+                      .headers = {"Content-Type: application/json"},
+                      .overallSeconds = seconds});
+    }
+    Json Ask(const Json& request) {
+        return Json::parse(cryptor.DecodeText(Post(cryptor.EncodeText(request.dump())).body));
+    }
+
+    void SetUp() override {
+        engine::Settings::Current().Set("rest_cipher_key", key);
+        engine::Settings::Current().Set("rest_cipher_iv", iv);
+        server.emplace();
+    }
+    std::optional<GameServerFixture> server;
+    const AESCryptor cryptor{key, iv};
+    const Json version = {{"name", "version"}, {"version", "1.6.13"}, {"pindex", 1}};
+};
+
+std::string FromHex(std::string_view hex) {
+    std::string bytes;
+    for (std::size_t i = 0; i < hex.size(); i += 2)
+        bytes += static_cast<char>(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
+    return bytes;
+}
+
+TEST_F(GameWeb, TellsWhereTheGameFindsEverything) {
+    const HttpReply reply = Post(FromHex(
+        "507b455993b9d684031cba339f55743c8ccd36317cef9ed01351787332306de9812b4fa9903dcbfca653645bb4ee1c4047f6b04f"
+        "be64dc33434ef8fb6813aa88"));
+    ASSERT_EQ(reply.status, 200);
+    const std::string port = std::to_string(server->Port());
+    EXPECT_EQ(cryptor.DecodeText(reply.body),
+              R"({"is_success":true,"version":"1.6.13","state":{"code":1},"assetbundle_version":{"1.0.0":"1"},)"
+              R"("assetbundle_url_list":["http://127.0.0.1:)" +
+                  port + R"(/bundles/"],"rest_url":{"ip":"127.0.0.1","port":)" + port +
+                  R"(},"game_url":{"ip":"127.0.0.1","port":)" + std::to_string(server->PubPort()) + "}}");
+    EXPECT_EQ(Ask({{"name", "no such message"}}), (Json{{"is_success", false}}));
+}
+
+TEST_F(GameWeb, WhatIsNoRequestIsRefused) {
+    const auto enciphered = [this](std::string_view text) { return cryptor.EncodeText(text); };
+    const std::string cases[] = {"",
+                                 "plain text",
+                                 std::string(32, 'x'),
+                                 enciphered(""),
+                                 enciphered("[1]"),
+                                 enciphered("{\"name\":1}"),
+                                 enciphered("{\"pindex\":1}"),
+                                 enciphered("{\"name\":\"version\",\"a\":" + std::string(1 << 20, '[')),
+                                 std::string(5 << 20, 'x')};
+    for (const std::string& body : cases) {
+        const HttpReply reply = Post(body);
+        EXPECT_GE(reply.status, 400) << body.substr(0, 20);
+        EXPECT_EQ(reply.body, "");
+    }
+    EXPECT_EQ(Ask(version)["is_success"], true) << "and the next one is answered";
+}
+
+TEST_F(GameWeb, HasTheBundlesOfAFolder) {
+    EXPECT_EQ(Get("/bundles/1/list.json").body, R"({"bundles":[]})");
+    server->AddBundle("fen", "123456789");
+    EXPECT_EQ(Get("/bundles/1/list.json").body,
+              R"({"bundles":[{"bundleName":"fen","version":1,"crc":3421780262,"bytes":9}]})");
+    EXPECT_EQ(Get("/bundles/1/fen").body, "123456789");
+    for (const char* path : {"/bundles/1/none", "/bundles/1/..", "/bundles/1/%2e%2e", "/bundles/1/..%2faccounts", "/"})
+        EXPECT_EQ(Get(path).status, 404) << path;
+}
+
+TEST_F(GameWeb, MisbehavesAsItIsTold) {
+    server->Cause({.message = "login", .status = 503});
+    server->Cause({.times = 2, .status = 500});
+    server->Cause({.message = "version", .change = {{"state", {{"code", 9}}}, {"rest_url", nullptr}}});
+    EXPECT_EQ(Post(cryptor.EncodeText(version.dump())).status, 500);
+    EXPECT_EQ(Get("/bundles/1/list.json").status, 500);
+    const Json changed = Ask(version);
+    EXPECT_EQ(changed["state"]["code"], 9);
+    EXPECT_FALSE(changed.contains("rest_url"));
+    EXPECT_EQ(Ask(version)["state"]["code"], 1);
+
+    server->Cause({.garbled = true});
+    EXPECT_ANY_THROW(Ask(version));
+    server->Cause({.cut = true});
+    EXPECT_EQ(Get("/bundles/1/list.json").outcome, HttpOutcome::Failed);
+    server->Cause({.late = std::chrono::minutes(1)});
+    EXPECT_EQ(Post(cryptor.EncodeText(version.dump()), 0.1f).outcome, HttpOutcome::Timeout);
+}
+
+TEST_F(GameWeb, ComesBackWhereItWas) {
+    const int port = server->Port();
+    server->Stop();
+    EXPECT_EQ(Get("/").outcome, HttpOutcome::Failed);
+    server->Start();
+    EXPECT_EQ(server->Port(), port);
+    EXPECT_EQ(Ask(version)["is_success"], true);
+}
+
+}  // namespace
