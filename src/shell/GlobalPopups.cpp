@@ -6,7 +6,6 @@
 #include "engine/files/Localization.h"
 #include "engine/files/Settings.h"
 #include "shell/ClientVersion.h"
-#include "shell/ClientVersion.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::Localized;
