@@ -239,19 +239,31 @@ TEST_F(Pub, APeerThatStopsReadingCostsNoMessage) {
     EXPECT_EQ(chats, count);
 }
 
-TEST_F(Pub, ShowsThatItIsThereWhenNobodySpeaks) {
+TEST_F(Pub, AsksFromTimeToTimeWhetherTheServerLives) {
+    std::atomic<int> visits = 0;
     std::promise<std::string> heard;
     Host host(server, [&](Guest& guest) {
         guest.Tell(hello);
-        guest.Next();
-        guest.Next();
-        heard.set_value(guest.Next());
+        if (++visits == 1) {
+            guest.Next();
+            guest.Next();
+            heard.set_value(guest.Next());
+            guest.Tell(KeepAliveResponse{});  // and nothing more
+        }
         guest.All();
+    });
+    bool answered = false;
+    server.Handlers().Add([&](std::uint16_t type) {
+        answered |= type == KeepAliveResponse::Type;
+        return NetworkResult::CONTINUE_PROCESS;
     });
     Visit(host.Port());
     ASSERT_TRUE(UntilHello());
     Pass(30.5f);
     EXPECT_EQ(heard.get_future().get(), PacketBase::WritePacket(KeepAliveRequest{7}, 3));
+    ASSERT_TRUE(Until([&] { return answered; }));
+    Pass(41);
+    EXPECT_TRUE(Until([&] { return visits == 2; }));
 }
 
 TEST_F(Pub, CanBeLeftAndEnteredAtAnyTime) {

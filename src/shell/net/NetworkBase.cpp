@@ -63,7 +63,7 @@ void NetworkBase::Finish(SocketError error) {
     engine::log::Info(_serverName + " connected.");
     _state = State::Connected;
     _keepAliveTime = Now();
-    _answered = false;
+    _answered = _answersKeepAlive = false;
     OnConnected();
 }
 
@@ -76,6 +76,7 @@ void NetworkBase::OnFrame() {
 
 void NetworkBase::Exchange() {
     const int received = _socket.RecvPacket([this](std::uint16_t packetType, std::string_view frame) {
+        if (packetType == KeepAliveResponse::Type) _answersKeepAlive = true;
         if (_networkHandler.ProcessPacket(packetType, frame) == NetworkResult::NOT_PROCESSED)
             OnPacket(packetType, frame);
     });
@@ -88,12 +89,13 @@ void NetworkBase::Exchange() {
     _state = State::Lost;
 }
 
-// Whether the other side lives: its answer tells, since the network takes messages for a dead one, too.
+// Whether the other side lives: its answer tells, since the network takes messages for a dead one, too. Some servers
+// answer to the sign-in alone.
 bool NetworkBase::KeepAlive() {
     const double passed = Now() - _keepAliveTime;
     if (passed > KEEP_ALIVE_TIME) {
         _keepAliveTime = Now();
-        _answered = false;
+        _answered = !_answersKeepAlive;
         Send(KeepAliveRequest{._playerId = EgoPlayer::Instance().PlayerId()});
         return true;
     }

@@ -53,5 +53,6 @@ private:
     State _state = State::Idle;
     int _attempt = 0;
     double _nextLook = 0, _nextAttempt = 0, _keepAliveTime = 0;
-    bool _answered = false;  // since the last keep-alive
+    bool _answered = false;  // since the last keep-alive or the sign-in
+    bool _answersKeepAlive = false;
 };
