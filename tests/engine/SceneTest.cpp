@@ -71,6 +71,24 @@ TEST_F(Hooks, AFailureEndsOnlyItsOwnCall) {
     EXPECT_TRUE(log.Has(engine::log::Level::Error, "bad: OnFrame: broken"));
 }
 
+class Forgetful : public Component {
+public:
+    engine::Ref<Object> held;
+    void OnStart() override { Part<Witness>("Background/Title"); }
+    void OnFrame() override { held->SetActive(false); }
+};
+
+TEST_F(Hooks, WhatIsMissingOrGoneEndsOnlyTheCallThatAskedForIt) {
+    engine::log::Capture log;
+    Object& screen = Make("screen");
+    Object& gone = Make("gone");
+    screen.Add<Forgetful>().held = &gone;
+    gone.Destroy();
+    runtime.Frame(0.02f);
+    EXPECT_TRUE(log.Has(engine::log::Level::Error, "screen: OnStart: screen has no such part at \"Background/Title\""));
+    EXPECT_TRUE(log.Has(engine::log::Level::Error, "screen: OnFrame: used something that has been destroyed"));
+}
+
 class Screen : public Component {
 public:
     void Setup(int value) { _value = value; }
