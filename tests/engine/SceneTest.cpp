@@ -136,6 +136,22 @@ TEST_F(Hooks, RoutinesWaitInGameTimeAndEndWithTheirObject) {
     EXPECT_EQ(Told(), Lines{});
 }
 
+class Runner : public Component {
+public:
+    void OnStep() override { stepped += engine::Clock::Current().Delta(); }
+    void OnFrame() override { framed += engine::Clock::Current().Delta(); }
+    float stepped = 0, framed = 0;
+};
+
+TEST_F(Hooks, StepsAndFramesCountTheSameTime) {
+    Runner& runner = Make("runner").Add<Runner>();
+    runtime.Frame(0);
+    engine::Clock::Current().SetTimeScale(2);
+    for (int i = 0; i < 4; ++i) runtime.Frame(0.05f);
+    EXPECT_NEAR(runner.framed, 0.4f, 1e-5);
+    EXPECT_NEAR(runner.stepped, 0.4f, 1e-5);
+}
+
 TEST_F(Hooks, PlacesFollowTheParent) {
     Object& parent = Make("parent");
     Object& child = parent.AddChild("child");
