@@ -168,6 +168,23 @@ TEST_F(Hooks, WhatIsKeptOutlivesAClearedSceneWithAllAroundIt) {
     EXPECT_NE(engine::Scene::Current().Find("game/sounds"), nullptr);
 }
 
+class Farewell : public Component {
+public:
+    void OnDisable() override { told.push_back(engine::Runtime::Current().Quitting() ? "the end" : "hidden"); }
+};
+
+TEST(Ending, IsKnownToTheLastHooks) {
+    told.clear();
+    {
+        engine::Runtime runtime{{.content = PROJECT_ROOT "/content"}};
+        Object& screen = engine::Scene::Current().Create("screen");
+        screen.Add<Farewell>();
+        screen.SetActive(false);
+        screen.SetActive(true);
+    }
+    EXPECT_EQ(told, (std::vector<std::string>{"hidden", "the end"}));
+}
+
 TEST_F(Hooks, PlacesFollowTheParent) {
     Object& parent = Make("parent");
     Object& child = parent.AddChild("child");
