@@ -39,6 +39,10 @@ struct Rect {
 
 namespace engine {
 
+struct Ray {
+    vec3 origin, direction;  // direction has length 1
+};
+
 // Turns by z first, then x, then y.
 quat FromAngles(vec3 degrees);
 // The same angles back, each from 0 up to 360.
