@@ -40,9 +40,7 @@ struct Device {
 };
 
 bool HasScheme(std::string_view address, std::string_view scheme) {
-    return address.size() > scheme.size() &&
-           std::equal(scheme.begin(), scheme.end(), address.begin(),
-                      [](char a, char b) { return a == (b >= 'A' && b <= 'Z' ? b + ('a' - 'A') : b); });
+    return address.size() > scheme.size() && Lowered(address.substr(0, scheme.size())) == scheme;
 }
 
 }  // namespace
