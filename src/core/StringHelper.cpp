@@ -111,7 +111,9 @@ std::vector<std::string_view> StringHelper::Split(std::string_view text, std::st
     }
 }
 
-std::string StringHelper::ToLower(std::string_view text) { return engine::Lowered(text); }
+std::string StringHelper::ToLower(std::string_view text) {
+    return engine::Lowered(text);
+}
 
 int StringHelper::DamerauLevenshteinDistance(std::string_view first, std::string_view second) {
     const std::u16string a = engine::ToUtf16(first), b = engine::ToUtf16(second);
