@@ -7,11 +7,11 @@
 #include <glm/gtc/quaternion.hpp>
 
 // The world is left-handed: +x right, +y up, +z away from the viewer. Angles are in degrees.
+using glm::mat4;
+using glm::quat;
 using glm::vec2;
 using glm::vec3;
 using glm::vec4;
-using glm::quat;
-using glm::mat4;
 
 // A colour of four numbers from 0 to 1.
 struct Color {

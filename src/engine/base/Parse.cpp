@@ -84,7 +84,8 @@ bool ReadColor(std::string_view text, Color& out) {
     if (text.starts_with('#')) text.remove_prefix(1);
     unsigned value = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, 16);
-    if ((text.size() != 6 && text.size() != 8) || error != std::errc() || end != text.data() + text.size()) return false;
+    if ((text.size() != 6 && text.size() != 8) || error != std::errc() || end != text.data() + text.size())
+        return false;
     if (text.size() == 6) value = value << 8 | 0xff;
     out = {(value >> 24) / 255.f, (value >> 16 & 0xff) / 255.f, (value >> 8 & 0xff) / 255.f, (value & 0xff) / 255.f};
     return true;

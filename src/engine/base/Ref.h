@@ -72,7 +72,7 @@ private:
 };
 
 // Points at a Target that somebody else owns. Use it wherever a pointer would outlive the current call. Test it before
-// use: what is asked of an empty one raises std::runtime_error, which ends the hook or handler that asked, not the game.
+// use: asking something of an empty one raises std::runtime_error, which ends the hook or handler that asked.
 template <class T>
 class Ref {
 public:
