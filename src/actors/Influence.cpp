@@ -1,6 +1,5 @@
 #include "actors/Influence.h"
 
-#include <charconv>
 #include <cmath>
 #include <optional>
 
@@ -17,14 +16,6 @@ constexpr std::pair<char, CalculateType> OPERATORS[] = {{'+', CalculateType::ADD
                                                         {'=', CalculateType::TOVALUE},
                                                         {'-', CalculateType::MINUS}};
 
-// Rolled numbers are kept as players see them, with seven digits.
-float SevenDigits(float value) {
-    char text[32];
-    const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::general, 7).ptr;
-    std::from_chars(text, end, value);
-    return value;
-}
-
 // A number, or two joined by "~" to draw one between them.
 std::optional<float> ReadValue(std::string_view text) {
     float from = 0, to = 0;
@@ -32,7 +23,9 @@ std::optional<float> ReadValue(std::string_view text) {
     if (!engine::ReadNumber(text.substr(0, tilde), from)) return std::nullopt;
     if (tilde == text.npos) return from;
     if (!engine::ReadNumber(text.substr(tilde + 1), to)) return std::nullopt;
-    return SevenDigits(Well512::Next(from, to));
+    float rolled = Well512::Next(from, to);
+    engine::ReadNumber(engine::NumberText(rolled), rolled);  // kept as players see it, with seven digits
+    return rolled;
 }
 
 }  // namespace

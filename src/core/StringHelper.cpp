@@ -120,10 +120,7 @@ std::string StringHelper::GroupDigits(std::int64_t number) {
 }
 
 std::string StringHelper::ToLower(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return lower;
+    return engine::Lowered(text);
 }
 
 int StringHelper::DamerauLevenshteinDistance(std::string_view first, std::string_view second) {
