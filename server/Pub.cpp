@@ -10,6 +10,7 @@ namespace {
 enum Type : std::uint16_t {
     LOGIN = 1,
     KEEP_ALIVE = 3,
+    KEEP_ALIVE_REPLY = 4,
     CHAT = 1010,
     CHAT_NOTICE = 1011,
     HISTORY = 1020,
@@ -58,9 +59,10 @@ void Pub::Hear(Connection& connection, const Frame& frame) {
     if (!connection.player) throw DataError("a stranger");
     using Answer = void (Pub::*)(Guest&, BinaryReader&);
     static const std::map<std::uint16_t, Answer> answers = {
-        {CHAT, &Pub::Chat}, {HISTORY, &Pub::TellHistory}, {ENTER, &Pub::Enter}, {EXIT, &Pub::Exit}, {MOVE, &Pub::Move}};
+        {KEEP_ALIVE, &Pub::KeepAlive}, {CHAT, &Pub::Chat}, {HISTORY, &Pub::TellHistory},
+        {ENTER, &Pub::Enter},          {EXIT, &Pub::Exit}, {MOVE, &Pub::Move}};
     const auto answer = answers.find(frame.type);
-    if (answer == answers.end()) return;  // KEEP_ALIVE: to be heard is enough
+    if (answer == answers.end()) return;
     try {
         (this->*answer->second)(_guests[connection.player], body);
     } catch (const DataError& error) {
@@ -97,6 +99,9 @@ void Pub::LogIn(Connection& connection, BinaryReader& body) {
     // The game may have entered the pub before it was connected, and doesn't know that this went unheard.
     Tell(guest, ENTER_AGAIN);
 }
+
+// The game makes a new connection when it hears nothing.
+void Pub::KeepAlive(Guest& guest, BinaryReader&) { Tell(guest, KEEP_ALIVE_REPLY); }
 
 // The chat
 

@@ -45,6 +45,7 @@ private:
     void Lose(Connection& connection);
 
     void LogIn(Connection& connection, BinaryReader& body);
+    void KeepAlive(Guest& guest, BinaryReader& body);
     void Chat(Guest& guest, BinaryReader& body);
     void TellHistory(Guest& guest, BinaryReader& body);
     void RememberChat(Guest& guest);  // that the last frame brought it

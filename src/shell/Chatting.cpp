@@ -72,11 +72,10 @@ void Chatting::InvalidateChatUI() {
     }
     _chatHUD->Find("Panel/Label")->Get<ui::Label>()->SetText(last);
 
-    // Who reads further up stays there.
     auto* scroll = _chatHUDExt->Find("Panel")->Get<ui::ScrollView>();
-    const bool atEnd = !scroll || scroll->VisiblePart().y == 1 || scroll->Progress().y == 1;
+    const bool readsOldOnes = _chatMode && scroll->VisiblePart().y < 1 && scroll->Progress().y < 0.99f;
     _chatHUDExt->Find("Panel/Label")->Get<ui::Label>()->SetText(all);
-    if (scroll && atEnd) scroll->SetProgress(vec2(1));
+    if (!readsOldOnes) scroll->SetProgress(vec2(1));
     ShowMode();
 }
 

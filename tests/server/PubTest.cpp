@@ -216,6 +216,7 @@ TEST_F(ServerPub, ALostConnectionGoesOnWhereItWas) {
     al->Enter(7, 0);
     EXPECT_EQ(al->News(), (News{"1102 9 9 0", "1111 8"})) << "Bo went unseen";
     al->Say(3, {7});
+    EXPECT_EQ(al->Next(), "4");
     al->Write(server::Frame{1020, std::string(1, '\0')}.Bytes(1));
     EXPECT_EQ(al->Next(), "1021 Cy Cy two three") << "what it missed";
 }

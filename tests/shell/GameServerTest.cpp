@@ -46,6 +46,22 @@ private:
     std::string _bytes;
 };
 
+// A server that lets the game leave before it ends: it waits for its guests.
+class Host {
+public:
+    Host(GameServer& game, std::function<void(Guest&)> talk)
+        : _game(game), _server([talk](Server::Peer peer) {
+              Guest guest(peer);
+              talk(guest);
+          }) {}
+    ~Host() { _game.Disconnect(true); }
+    int Port() const { return _server.port; }
+
+private:
+    GameServer& _game;
+    Server _server;
+};
+
 const LocalizedChatNotify hello{._name = "Al", ._chat = "hi", ._recent = true};
 
 class Pub : public World {
@@ -60,15 +76,6 @@ protected:
         server.Setup();
         server.Connect();
     }
-    bool Until(const std::function<bool()>& condition) {
-        using namespace std::chrono;
-        for (const auto end = steady_clock::now() + seconds(20); steady_clock::now() < end;) {
-            if (condition()) return true;
-            runtime.Frame(0.02f);
-            std::this_thread::sleep_for(milliseconds(1));
-        }
-        return false;
-    }
     bool UntilHello() {
         return Until([&] { return !server.ChatQueue().empty(); });
     }
@@ -80,8 +87,7 @@ protected:
 TEST_F(Pub, SignsInAgainWhereItWas) {
     std::mutex mutex;
     std::vector<std::string> heard;
-    Server host([&](Server::Peer peer) {
-        Guest guest(peer);
+    Host host(server, [&](Guest& guest) {
         for (int i = 0; i < 2; ++i) {
             const std::string frame = guest.Next();
             const std::lock_guard lock(mutex);
@@ -94,7 +100,7 @@ TEST_F(Pub, SignsInAgainWhereItWas) {
         return heard.size();
     };
     EXPECT_FALSE(server.Send(ExitPubRequest{7}));
-    Visit(host.port);
+    Visit(host.Port());
     ASSERT_TRUE(Until([&] { return count() == 4; }));
     server.Disconnect(true);
     server.Connect();
@@ -123,8 +129,7 @@ TEST_F(Pub, KeepsWhatIsSaid) {
         history._nameList.push_back("Bo");
         history._chatList.push_back(std::to_string(i));
     }
-    Server host([&](Server::Peer peer) {
-        Guest guest(peer);
+    Host host(server, [&](Guest& guest) {
         guest.Tell(EnterPubAgainNotify{});
         guest.Tell(LocalizedChatNotify{._name = "Yun", ._chat = "annyeong", ._localization = 1});
         guest.Tell(history);
@@ -132,7 +137,7 @@ TEST_F(Pub, KeepsWhatIsSaid) {
         guest.Tell(LocalizedChatNotify{._name = "Cy", ._chat = "a\n[1EFF00]Al[-]\\n"});
         guest.All();
     });
-    Visit(host.port);
+    Visit(host.Port());
     ASSERT_TRUE(Until([&] { return listener.heard.size() == 27; }));
     EXPECT_EQ(listener.heard[0], "Bo:1");
     EXPECT_EQ(listener.heard[25], "Al:hi!");
@@ -156,8 +161,7 @@ TEST_F(Pub, PacketsComeWholeAndInOrderToThoseWhoAsked) {
         std::vector<int> players;
     } stage;
     std::promise<void> half;
-    Server host([&](Server::Peer peer) {
-        Guest guest(peer);
+    Host host(server, [&](Guest& guest) {
         const auto exit = [](int player) { return PacketBase::WritePacket(ExitPubNotify{player}); };
         guest.Write(exit(1) + exit(2) + exit(3) + exit(4).substr(0, 12));
         half.get_future().wait();
@@ -165,13 +169,12 @@ TEST_F(Pub, PacketsComeWholeAndInOrderToThoseWhoAsked) {
         guest.All();
     });
     server.Handlers().Add(engine::Bind(&stage, &Stage::Hear));
-    Visit(host.port);
+    Visit(host.Port());
     ASSERT_TRUE(Until([&] { return stage.players.size() == 3; }));
     Pass(0.2f);
     half.set_value();
     ASSERT_TRUE(Until([&] { return stage.players.size() == 4; }));
     EXPECT_EQ(stage.players, (std::vector{1, 2, 3, 4}));
-    server.Disconnect(true);
 }
 
 TEST_F(Pub, TroubleEndsInANewConnection) {
@@ -190,15 +193,13 @@ TEST_F(Pub, TroubleEndsInANewConnection) {
     };
     for (const Trouble& trouble : troubles) {
         std::atomic<int> visits = 0;
-        Server host([&](Server::Peer peer) {
-            Guest guest(peer);
+        Host host(server, [&](Guest& guest) {
             if (++visits == 1) return trouble.begin(guest);
             guest.Tell(hello);
             guest.All();
         });
-        Visit(host.port);
+        Visit(host.Port());
         EXPECT_TRUE(UntilHello()) << trouble.name;
-        server.Disconnect(true);
     }
 }
 
@@ -209,8 +210,7 @@ TEST_F(Pub, APeerThatStopsReadingCostsNoMessage) {
     std::vector<std::string> frames[2];
     {
         std::atomic<int> visits = 0;
-        Server host([&](Server::Peer peer) {
-            Guest guest(peer);
+        Host host(server, [&](Guest& guest) {
             guest.Tell(hello);
             const int visit = visits++;
             if (visit == 0) back.get_future().wait();
@@ -220,12 +220,11 @@ TEST_F(Pub, APeerThatStopsReadingCostsNoMessage) {
                 done = PacketBase::PacketNo(frame) == count + 4;
             }
         });
-        Visit(host.port);
+        Visit(host.Port());
         ASSERT_TRUE(UntilHello());
         const std::string padding(1500, '.');
         for (int i = 0; i < count; ++i) ASSERT_TRUE(server.Send(LocalizedChatRequest{std::to_string(i), padding}));
         EXPECT_TRUE(Until([&] { return done.load(); }));
-        server.Disconnect(true);
     }
     EXPECT_FALSE(frames[1].empty());
     std::uint32_t number = 0;
@@ -240,22 +239,83 @@ TEST_F(Pub, APeerThatStopsReadingCostsNoMessage) {
     EXPECT_EQ(chats, count);
 }
 
+TEST_F(Pub, AsksFromTimeToTimeWhetherTheServerLives) {
+    std::atomic<int> visits = 0;
+    std::promise<std::string> heard;
+    Host host(server, [&](Guest& guest) {
+        guest.Tell(hello);
+        if (++visits == 1) {
+            guest.Next();
+            guest.Next();
+            heard.set_value(guest.Next());
+            guest.Tell(KeepAliveResponse{});  // and nothing more
+        }
+        guest.All();
+    });
+    bool answered = false;
+    server.Handlers().Add([&](std::uint16_t type) {
+        answered |= type == KeepAliveResponse::Type;
+        return NetworkResult::CONTINUE_PROCESS;
+    });
+    Visit(host.Port());
+    ASSERT_TRUE(UntilHello());
+    Pass(30.5f);
+    EXPECT_EQ(heard.get_future().get(), PacketBase::WritePacket(KeepAliveRequest{7}, 3));
+    ASSERT_TRUE(Until([&] { return answered; }));
+    Pass(41);
+    EXPECT_TRUE(Until([&] { return visits == 2; }));
+}
+
 TEST_F(Pub, CanBeLeftAndEnteredAtAnyTime) {
     int nobody = 0;
     {
         Server gone([](Server::Peer) {});
         nobody = gone.port;
     }
-    Server host([&](Server::Peer peer) {
-        Guest guest(peer);
+    Host host(server, [&](Guest& guest) {
         guest.Tell(hello);
         guest.All();
     });
     Visit(nobody);
     ASSERT_TRUE(Until([&] { return log.Count(engine::log::Level::Warning) == 1; }));  // there is no connection
-    Visit(host.port);
+    Visit(host.Port());
     ASSERT_TRUE(UntilHello());
-    server.Disconnect(true);
+}
+
+class Traveller final : public NetworkBase {
+public:
+    using NetworkBase::Setup;
+    std::string network = "10.0.0.1";
+    int arrivals = 0;
+
+private:
+    void OnConnected() override { ++arrivals; }
+    void OnPacket(std::uint16_t, std::string_view) override {}
+    std::string GetLocalIPAddress() const override { return network; }
+};
+
+TEST_F(Pub, FollowsTheDeviceIntoAnotherNetwork) {
+    auto& traveller = Make("Traveller").Add<Traveller>();
+    Server host([](Server::Peer peer) {
+        while (!peer.Read().empty()) {
+        }
+    });
+    traveller.Setup("Traveller", "127.0.0.1", host.port);
+    traveller.Connect();
+    EXPECT_TRUE(Until([&] { return traveller.arrivals == 1; }));
+    Pass(5);
+    traveller.network = "";
+    Pass(0.2f);
+    EXPECT_TRUE(traveller.IsConnected());
+    traveller.network = "10.0.0.2";
+    EXPECT_TRUE(Until([&] { return traveller.arrivals == 2; }));
+
+    traveller.Pause();
+    Pass(10);
+    EXPECT_FALSE(traveller.IsConnected());
+    traveller.Resume();
+    EXPECT_TRUE(Until([&] { return traveller.arrivals == 3; }));
+    traveller.Disconnect(true);
 }
 
 }  // namespace

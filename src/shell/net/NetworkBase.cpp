@@ -43,15 +43,15 @@ void NetworkBase::Begin(State state) {
     _state = state;
     _nextAttempt = Now() + RECONNECT_WAIT_TIME;
     _ipAddress = GetLocalIPAddress();
-    engine::Sockets::Current().Lookup(
-        _host, engine::Bind(this, [this, attempt = ++_attempt](const std::string& address) {
-            const bool wanted = _state == State::Connecting || _state == State::Reconnecting;
-            if (!wanted || attempt != _attempt) return;
-            if (address.empty())
-                Finish(SocketError::Other);
-            else
-                _socket.Connect(address, _port, engine::Bind(this, &NetworkBase::Finish));
-        }));
+    engine::Sockets::Current().Lookup(_host,
+                                      engine::Bind(this, [this, attempt = ++_attempt](const std::string& address) {
+                                          if (attempt != _attempt || _state == State::Idle || _state == State::Paused)
+                                              return;  // given up meanwhile
+                                          if (address.empty())
+                                              Finish(SocketError::Other);
+                                          else
+                                              _socket.Connect(address, _port, engine::Bind(this, &NetworkBase::Finish));
+                                      }));
 }
 
 void NetworkBase::Finish(SocketError error) {
@@ -63,7 +63,7 @@ void NetworkBase::Finish(SocketError error) {
     engine::log::Info(_serverName + " connected.");
     _state = State::Connected;
     _keepAliveTime = Now();
-    _answered = false;
+    _answered = _answersKeepAlive = false;
     OnConnected();
 }
 
@@ -76,30 +76,30 @@ void NetworkBase::OnFrame() {
 
 void NetworkBase::Exchange() {
     const int received = _socket.RecvPacket([this](std::uint16_t packetType, std::string_view frame) {
+        if (packetType == KeepAliveResponse::Type) _answersKeepAlive = true;
         if (_networkHandler.ProcessPacket(packetType, frame) == NetworkResult::NOT_PROCESSED)
             OnPacket(packetType, frame);
     });
     if (_state != State::Connected) return;  // a packet has led to a place without it
     if (received > 0) _answered = true;
     _socket.SendRest();
-    KeepAlive();
-    if (_socket.IsConnected() && !HasMoved()) return;
+    if (KeepAlive() && _socket.IsConnected() && !HasMoved()) return;
     engine::log::Warning(_serverName + " connection lost.");
     _socket.Disconnect(false);
     _state = State::Lost;
 }
 
-// The answer tells that the other side lives: the network takes messages for a dead one, too.
-void NetworkBase::KeepAlive() {
+// Whether the other side lives: its answer tells, since the network takes messages for a dead one, too. Some servers
+// answer to the sign-in alone.
+bool NetworkBase::KeepAlive() {
     const double passed = Now() - _keepAliveTime;
-    if (!_answered && passed > ANSWER_TIME) {
-        engine::log::Warning(_serverName + " doesn't answer.");
-        _socket.Disconnect(false);
-    } else if (passed > KEEP_ALIVE_TIME) {
+    if (passed > KEEP_ALIVE_TIME) {
         _keepAliveTime = Now();
-        _answered = false;
+        _answered = !_answersKeepAlive;
         Send(KeepAliveRequest{._playerId = EgoPlayer::Instance().PlayerId()});
+        return true;
     }
+    return _answered || passed <= ANSWER_TIME;
 }
 
 // Whether the device has come into another network. Between two networks it has no address for a while.

@@ -43,7 +43,7 @@ private:
     void Begin(State state);
     void Finish(engine::SocketError error);
     void Exchange();
-    void KeepAlive();
+    bool KeepAlive();
     bool HasMoved();
 
     std::string _serverName, _host, _ipAddress;
@@ -53,5 +53,6 @@ private:
     State _state = State::Idle;
     int _attempt = 0;
     double _nextLook = 0, _nextAttempt = 0, _keepAliveTime = 0;
-    bool _answered = false;  // since the last keep-alive
+    bool _answered = false;  // since the last keep-alive or the sign-in
+    bool _answersKeepAlive = false;
 };
