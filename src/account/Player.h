@@ -7,6 +7,7 @@
 
 #include "account/Character.h"
 #include "account/MessageAgentBase.h"
+#include "account/Tessaron.h"
 
 // The copy of one account on this device: who it is, its heroes, its money and its levels.
 class Player : public MessageAgentBase {
@@ -62,6 +63,9 @@ public:
     Character* Current() const { return _current; }
     ActorClass CurrentClass() const;  // before there is a hero: that of the fighter
 
+    // The gems that are set in equipment.
+    ::Tessaron& Tessaron() { return _tessaron; }
+
 protected:
     void MakeCurrent(Character& hero);
 
@@ -75,4 +79,5 @@ private:
     int _lbGold = 0, _lbRp = 0;
     std::vector<std::unique_ptr<Character>> _heroes;
     Character* _current = nullptr;
+    ::Tessaron _tessaron;
 };

@@ -42,7 +42,7 @@ public:
 
 private:
     std::string_view Take(std::size_t size) {
-        Expect(1, size);
+        if (size > _left.size()) Expect(1, size);
         const std::string_view taken = _left.substr(0, size);
         _left.remove_prefix(size);
         return taken;

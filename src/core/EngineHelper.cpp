@@ -32,10 +32,7 @@ Version ParseVersion(std::string_view text) {
 }  // namespace
 
 Object* EngineHelper::FindNodeRecursive(Object* node, std::string_view name) {
-    if (!node || node->Name() == name) return node;
-    for (const auto& child : node->Children())
-        if (Object* found = FindNodeRecursive(child.get(), name)) return found;
-    return nullptr;
+    return !node || node->Name() == name ? node : node->FindBelow(name);
 }
 
 Object* EngineHelper::FindNodeContains(const Object* node, std::string_view text) {

@@ -103,12 +103,14 @@ bool StringHelper::ParseIntArray(std::string_view text, Grid<int>& out, int widt
 
 std::vector<std::string_view> StringHelper::Split(std::string_view text, std::string_view delimiters) {
     std::vector<std::string_view> parts;
-    for (;;) {
-        const auto end = text.find_first_of(delimiters);
-        parts.push_back(text.substr(0, end));
-        if (end == text.npos) return parts;
-        text.remove_prefix(end + 1);
+    const char* begin = text.data();
+    for (const char& c : text) {
+        if (std::find(delimiters.begin(), delimiters.end(), c) == delimiters.end()) continue;
+        parts.emplace_back(begin, &c - begin);
+        begin = &c + 1;
     }
+    parts.emplace_back(begin, text.data() + text.size() - begin);
+    return parts;
 }
 
 std::string StringHelper::GroupDigits(std::int64_t number) {
@@ -118,10 +120,7 @@ std::string StringHelper::GroupDigits(std::int64_t number) {
 }
 
 std::string StringHelper::ToLower(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return lower;
+    return engine::Lowered(text);
 }
 
 int StringHelper::DamerauLevenshteinDistance(std::string_view first, std::string_view second) {

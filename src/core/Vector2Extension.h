@@ -2,6 +2,7 @@
 
 #include "engine/base/Math.h"
 
+// What the vector library lacks.
 class Vector2Extension {
 public:
     static vec2 Rotate(vec2 vector, float degrees) {  // counter-clockwise

@@ -14,6 +14,20 @@ std::vector<std::string_view> Parts(const XmlElement& element, const char* name,
     return text.empty() ? std::vector<std::string_view>{} : StringHelper::Split(text, {&delimiter, 1});
 }
 
+template <class N>
+std::vector<N> Numbers(const XmlElement& element, const char* name, char delimiter,
+                       std::string (*complaint)(std::string_view part)) {
+    std::vector<N> list;
+    for (const std::string_view part : Parts(element, name, delimiter)) {
+        N value = 0;
+        if (engine::ReadNumber(part, value))
+            list.push_back(value);
+        else
+            engine::log::Error(complaint(part));
+    }
+    return list;
+}
+
 }  // namespace
 
 bool XMLHelper::ParseBool(const XmlElement& element, const char* name, bool fallback) {
@@ -51,27 +65,12 @@ bool XMLHelper::ParseColor(const XmlElement& element, const char* name, Color32&
 }
 
 std::vector<int> XMLHelper::ParseIntList(const XmlElement& element, const char* name, char delimiter) {
-    std::vector<int> list;
-    for (const std::string_view part : Parts(element, name, delimiter)) {
-        int value = 0;
-        if (engine::ReadNumber(part, value))
-            list.push_back(value);
-        else
-            engine::log::Error("Parse Error : " + std::string(part));
-    }
-    return list;
+    return Numbers<int>(element, name, delimiter,
+                        [](std::string_view part) { return "Parse Error : " + std::string(part); });
 }
 
 std::vector<float> XMLHelper::ParseFloatList(const XmlElement& element, const char* name, char delimiter) {
-    std::vector<float> list;
-    for (const std::string_view part : Parts(element, name, delimiter)) {
-        float value = 0;
-        if (engine::ReadNumber(part, value))
-            list.push_back(value);
-        else
-            engine::log::Error("Parse Error");
-    }
-    return list;
+    return Numbers<float>(element, name, delimiter, [](std::string_view) { return std::string("Parse Error"); });
 }
 
 std::vector<std::string> XMLHelper::ParseStringList(const XmlElement& element, const char* name, char delimiter) {

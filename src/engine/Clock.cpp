@@ -21,14 +21,15 @@ void Clock::Advance(float realSeconds) {
 
 bool Clock::TakeStep() {
     // A hair of tolerance, so that 50 frames a second give one step each.
-    if (_owed + 1e-6 < StepLength) return false;
-    if (_steps == MostSteps) {
+    const bool due = _owed + 1e-6 >= StepLength;
+    _stepping = due && _steps < MostSteps;
+    if (_stepping) {
+        _owed -= StepLength;
+        ++_steps;
+    } else if (due) {
         _owed = 0;
-        return false;
     }
-    _owed -= StepLength;
-    ++_steps;
-    return true;
+    return _stepping;
 }
 
 std::int64_t Clock::UtcTicks() const {

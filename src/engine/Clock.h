@@ -11,8 +11,9 @@ public:
     static constexpr float StepLength = 0.02f;  // game seconds of one fixed step
     static constexpr int MostSteps = 10;        // in one frame, however fast the game runs
 
-    float Delta() const { return _delta; }          // game seconds of this frame
-    float RealDelta() const { return _realDelta; }  // the same, whatever the time scale
+    // Game seconds that this frame takes; within OnStep, those of the step.
+    float Delta() const { return _stepping ? StepLength : _delta; }
+    float RealDelta() const { return _realDelta; }  // of the frame, whatever the time scale
     double Now() const { return _now; }             // game seconds since start-up
     double RealNow() const { return _realNow; }     // real seconds since start-up
     std::uint64_t Frame() const { return _frame; }
@@ -38,6 +39,7 @@ private:
     float _scale = 1, _delta = 0, _realDelta = 0;
     double _now = 0, _realNow = 0, _owed = 0;
     int _steps = 0;
+    bool _stepping = false;
     std::uint64_t _frame = 0;
     std::int64_t _fixedUtc = -1, _fixedOffset = 0;
 };

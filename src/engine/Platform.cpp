@@ -1,13 +1,11 @@
 #include "engine/Platform.h"
 
-#include <spawn.h>
+#include <SDL.h>
 #include <sys/utsname.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <fstream>
-#include <thread>
 
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
@@ -40,9 +38,7 @@ struct Device {
 };
 
 bool HasScheme(std::string_view address, std::string_view scheme) {
-    return address.size() > scheme.size() &&
-           std::equal(scheme.begin(), scheme.end(), address.begin(),
-                      [](char a, char b) { return a == (b >= 'A' && b <= 'Z' ? b + ('a' - 'A') : b); });
+    return address.size() > scheme.size() && Lowered(address.substr(0, scheme.size())) == scheme;
 }
 
 }  // namespace
@@ -110,12 +106,7 @@ bool OpenAddress(std::string_view address) {
     }
     if (Runtime::Current().Settings().mode != Runtime::Mode::Window) return true;  // nobody is there to read it
 
-    std::string program = "xdg-open", argument(address);
-    char* const arguments[] = {program.data(), argument.data(), nullptr};
-    pid_t child = 0;
-    if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) != 0) return false;
-    std::thread([child] { waitpid(child, nullptr, 0); }).detach();
-    return true;
+    return SDL_OpenURL(std::string(address).c_str()) == 0;
 }
 
 }  // namespace engine::platform

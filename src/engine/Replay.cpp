@@ -119,7 +119,7 @@ void Replay::Then(float after, std::function<void()> run) {
 
 std::function<vec2()> Replay::Place(std::string text) {
     float point[2];
-    if (detail::ParseFloats(text, point, 2) == 2) return [place = vec2(point[0], point[1])] { return place; };
+    if (ReadNumbers(text, point, 2) == 2) return [place = vec2(point[0], point[1])] { return place; };
     return [this, text] {
         const Object* object = Scene::Current().Find(text);
         if (object) return ScreenPointOf(*object);

@@ -54,6 +54,7 @@ Runtime::Runtime(Options options) : _options(std::move(options)), _outer(current
 }
 
 Runtime::~Runtime() {
+    _quitting = true;
     Single<Scene>().Quit();
     while (!_order.empty()) {
         const auto last = std::move(_order.back());

@@ -37,7 +37,7 @@ public:
     // Frames until somebody quits.
     void Run();
     void Quit() { _quitting = true; }
-    bool Quitting() const { return _quitting; }
+    bool Quitting() const { return _quitting; }  // also while everything ends: no time to open or send anything
 
     const Options& Settings() const { return _options; }
 

@@ -5,13 +5,12 @@
 #include "engine/Platform.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Settings.h"
+#include "shell/ClientVersion.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::Localized;
 
 namespace {
-
-constexpr const char* Version = "1.6.13";
 
 // Percent-encodes what may not stand in an address; reserved characters stay.
 std::string EscapeUri(std::string_view text) {
@@ -34,7 +33,7 @@ std::string MailBody(std::string_view message) {
     std::string body(message.empty() ? "Please write the content." : message);
     body += "\n\n********\nServer : " + Region() + "\n";
     if (const int id = EgoPlayer::Instance().PlayerId()) body += "User UId : " + std::to_string(id) + "\n";
-    body += std::string("Version : ") + Version + "\nLanguage : " + GlobalConfiguration::GetLocalization();
+    body += "Version : " + ClientVersion + "\nLanguage : " + GlobalConfiguration::GetLocalization();
     body += "\nDevice Model : " + engine::platform::DeviceModel();
     body += "\nDevice OS : " + engine::platform::SystemName();
     body += "\nDevice Language : " + EnumName(engine::platform::Language());

@@ -142,6 +142,8 @@ void SceneManagerBase::MeasureScreen() {
     const engine::Screen& screen = engine::Screen::Current();
     const float aspect = static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
     _screenAspect = aspect < 1 ? 1 / aspect : aspect;
+    _measuredWidth = screen.Width();
+    _measuredHeight = screen.Height();
 }
 
 bool SceneManagerBase::IsLandscape() const { return IsLandscapeCode(_currentOrientation); }
@@ -179,7 +181,9 @@ void SceneManagerBase::FollowDevice() {
     if (_rotationType == 2 && !IsLandscapeCode(held))
         held = IsLandscapeCode(_currentOrientation) ? _currentOrientation : Orientation::LandscapeLeft;
     if (!IsPortraitCode(held) && !IsLandscapeCode(held)) held = _currentOrientation;
-    if (_useUniversalUI && held != _currentOrientation) LayOutFor(held);
+    const engine::Screen& screen = engine::Screen::Current();
+    const bool resized = screen.Width() != _measuredWidth || screen.Height() != _measuredHeight;  // a window may be
+    if (_useUniversalUI && (held != _currentOrientation || resized)) LayOutFor(held);
 }
 
 void SceneManagerBase::LayOutFor(Orientation orientation) {
@@ -204,6 +208,12 @@ void SceneManagerBase::LayOutFor(Orientation orientation) {
         }
     }
     if (engine::Camera* camera = UX3DCamera()) camera->size = landscape ? 3 : 5;
+    if (engine::Camera* camera = UXCamera()) {
+        // A tall window can't be turned to what the setting allows: then all of the UI shows, in less room.
+        const float shown = static_cast<float>(_adjustWidth) / static_cast<float>(_adjustHeight);
+        const float room = static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
+        camera->size = std::max(1.f, shown / room);
+    }
     engine::Environment::Current().values["_DEVICE_ROTATION_MULTIPLIER"] = vec4(landscape ? 1 : 0.5f);
     engine::log::Info(landscape ? "DEVICE ORIENTATION CHANGED -> LANDSCAPE" : "DEVICE ORIENTATION CHANGED -> PORTRAIT");
 

@@ -143,6 +143,7 @@ private:
     bool _initCompleted = false, _setupCompleted = false;
     float _screenAspect = 0;
     int _adjustHeight = LOGICAL_SCREEN_HEIGHT, _adjustWidth = LOGICAL_SCREEN_WIDTH;
+    int _measuredWidth = 0, _measuredHeight = 0;  // of the screen, when the UI was laid out
     int _rotationType = 2;
     bool _useUniversalUI = true;
     engine::Orientation _currentOrientation = engine::Orientation::LandscapeLeft;

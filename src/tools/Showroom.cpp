@@ -103,7 +103,7 @@ void Showroom::OnClickTab(engine::Object& tapped) {
     for (const auto& tab : _tabs->Children()) {
         const bool on = tab.get() == &tapped;
         tab->Get<ui::Button>()->SetNormalSprite(on ? "tab_on" : "tab_off");
-        tab->Find("Label")->Get<ui::Label>()->SetColor(engine::ParseValue<Color>(on ? "parchment" : "muted"));
+        tab->Part<ui::Label>("Label").SetColor(engine::ParseValue<Color>(on ? "parchment" : "muted"));
     }
 }
 

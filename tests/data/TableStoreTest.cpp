@@ -50,9 +50,7 @@ TEST_F(TableStore, TablesMayFillTheBufferButNoMore) {
 
     words += 'x';
     EXPECT_FALSE(Load("wordFilter", words));
-    engine::TextAsset texts;
-    texts.bytes = BlockDecoder::Encode(words);
-    EXPECT_FALSE(Load("localization_remote", texts));
+    EXPECT_FALSE(Load("localization_remote", TextsAsset(words)));
     EXPECT_THAT(alerts, ElementsAre("decode BUFFER_SIZE_OVERFLOW name=wordFilter, size=6291457",
                                     "uncompress BUFFER_SIZE_OVERFLOW name=localization_remote, size=6291457"));
     EXPECT_FALSE(store.CheckWordFilter("x" + words)) << "the words from before";

@@ -71,6 +71,24 @@ TEST_F(Hooks, AFailureEndsOnlyItsOwnCall) {
     EXPECT_TRUE(log.Has(engine::log::Level::Error, "bad: OnFrame: broken"));
 }
 
+class Forgetful : public Component {
+public:
+    engine::Ref<Object> held;
+    void OnStart() override { Part<Witness>("Background/Title"); }
+    void OnFrame() override { held->SetActive(false); }
+};
+
+TEST_F(Hooks, WhatIsMissingOrGoneEndsOnlyTheCallThatAskedForIt) {
+    engine::log::Capture log;
+    Object& screen = Make("screen");
+    Object& gone = Make("gone");
+    screen.Add<Forgetful>().held = &gone;
+    gone.Destroy();
+    runtime.Frame(0.02f);
+    EXPECT_TRUE(log.Has(engine::log::Level::Error, "screen: OnStart: screen has no such part at \"Background/Title\""));
+    EXPECT_TRUE(log.Has(engine::log::Level::Error, "screen: OnFrame: used something that has been destroyed"));
+}
+
 class Screen : public Component {
 public:
     void Setup(int value) { _value = value; }
@@ -116,6 +134,55 @@ TEST_F(Hooks, RoutinesWaitInGameTimeAndEndWithTheirObject) {
     worker.Host().SetActive(true);
     Pass(1);
     EXPECT_EQ(Told(), Lines{});
+}
+
+class Runner : public Component {
+public:
+    void OnStep() override { stepped += engine::Clock::Current().Delta(); }
+    void OnFrame() override { framed += engine::Clock::Current().Delta(); }
+    float stepped = 0, framed = 0;
+};
+
+TEST_F(Hooks, StepsAndFramesCountTheSameTime) {
+    Runner& runner = Make("runner").Add<Runner>();
+    runtime.Frame(0);
+    engine::Clock::Current().SetTimeScale(2);
+    for (int i = 0; i < 4; ++i) runtime.Frame(0.05f);
+    EXPECT_NEAR(runner.framed, 0.4f, 1e-5);
+    EXPECT_NEAR(runner.stepped, 0.4f, 1e-5);
+}
+
+TEST_F(Hooks, ObjectsAreFoundByTheirTagWhileTheyAreActive) {
+    Object& room = Make("room");
+    for (const char* name : {"a", "b", "c"}) room.AddChild(name).SetTag("Grid");
+    room.Find("b")->SetActive(false);
+    EXPECT_EQ(engine::Scene::Current().FindTagged("Grid"), (std::vector<Object*>{room.Find("a"), room.Find("c")}));
+}
+
+TEST_F(Hooks, WhatIsKeptOutlivesAClearedSceneWithAllAroundIt) {
+    Object& game = Make("game");
+    engine::Scene::Current().Keep(game.AddChild("sounds"));
+    Make("level");
+    engine::Scene::Current().Clear();
+    EXPECT_EQ(engine::Scene::Current().Roots().size(), 1u);
+    EXPECT_NE(engine::Scene::Current().Find("game/sounds"), nullptr);
+}
+
+class Farewell : public Component {
+public:
+    void OnDisable() override { told.push_back(engine::Runtime::Current().Quitting() ? "the end" : "hidden"); }
+};
+
+TEST(Ending, IsKnownToTheLastHooks) {
+    told.clear();
+    {
+        engine::Runtime runtime{{.content = PROJECT_ROOT "/content"}};
+        Object& screen = engine::Scene::Current().Create("screen");
+        screen.Add<Farewell>();
+        screen.SetActive(false);
+        screen.SetActive(true);
+    }
+    EXPECT_EQ(told, (std::vector<std::string>{"hidden", "the end"}));
 }
 
 TEST_F(Hooks, PlacesFollowTheParent) {

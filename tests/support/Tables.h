@@ -28,6 +28,13 @@ inline engine::TextAsset TableAsset(std::string_view contents) {
     return asset;
 }
 
+// The same for a table of texts, which isn't enciphered.
+inline engine::TextAsset TextsAsset(std::string_view contents) {
+    engine::TextAsset asset;
+    asset.bytes = BlockDecoder::Encode(contents);
+    return asset;
+}
+
 // The same for the records of an XML text, in their packed form.
 template <class Record>
 engine::TextAsset PackedAsset(std::string_view xml) {

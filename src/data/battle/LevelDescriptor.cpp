@@ -32,9 +32,9 @@ LevelDescriptor::Sets LevelDescriptor::Parse(std::string_view text) {
 
 LevelDescriptor::Sets LevelDescriptor::Load(std::string_view bytes) {
     Sets sets;
-    for (const auto& [id, list] : LoadSets<LevelDescriptor>("LevelDescriptor", bytes)) {
+    for (auto& [id, list] : LoadSets<LevelDescriptor>("LevelDescriptor", bytes)) {
         auto& rows = sets.Add(id, {});
-        for (const LevelDescriptor& row : list) rows.Add(row._level, row);
+        for (LevelDescriptor& row : list) rows.Add(row._level, std::move(row));
     }
     return sets;
 }

@@ -61,9 +61,9 @@ XmlElement RecordXml::Child(const char* name, Must must) const {
 
 bool RecordXml::Asks(const char* name, Must must) {
     if (current && _element) current->_read[_element.hash_value()].push_back(name);
-    const auto attribute = _element.attribute(name);
-    if (!attribute && must == Must::Stand) Miss(name, std::string("needs \"") + name + "\"");
-    return *attribute.value() != '\0';
+    _attribute = _element.attribute(name, _next);
+    if (!_attribute && must == Must::Stand) Miss(name, std::string("needs \"") + name + "\"");
+    return *_attribute.value() != '\0';
 }
 
 void RecordXml::Miss(const char* name, const std::string& what) const {
@@ -74,33 +74,29 @@ void RecordXml::Miss(const char* name, const std::string& what) const {
 
 void RecordXml::Refuse(const char* name) {
     if (!current) return;
-    current->Add(_element, name, std::string(name) + " can't be \"" + _element.attribute(name).value() + "\"");
+    current->Add(_element, name, std::string(name) + " can't be \"" + _attribute.value() + "\"");
 }
 
-bool RecordXml::Read(const char* name, bool& value) const {
-    const bool yes = StringHelper::ParseBool(_element.attribute(name).value(), true);
-    const bool no = StringHelper::ParseBool(_element.attribute(name).value(), false);
+bool RecordXml::Read(const char*, bool& value) const {
+    const bool yes = StringHelper::ParseBool(_attribute.value(), true);
+    const bool no = StringHelper::ParseBool(_attribute.value(), false);
     if (yes == no) value = yes;
     return yes == no;
 }
 
-bool RecordXml::Read(const char* name, int& value) const {
-    return engine::ReadNumber(_element.attribute(name).value(), value);
-}
+bool RecordXml::Read(const char*, int& value) const { return engine::ReadNumber(_attribute.value(), value); }
 
-bool RecordXml::Read(const char* name, std::int64_t& value) const {
+bool RecordXml::Read(const char*, std::int64_t& value) const {
     long long number = 0;
-    if (!engine::ReadNumber(_element.attribute(name).value(), number)) return false;
+    if (!engine::ReadNumber(_attribute.value(), number)) return false;
     value = number;
     return true;
 }
 
-bool RecordXml::Read(const char* name, float& value) const {
-    return engine::ReadNumber(_element.attribute(name).value(), value);
-}
+bool RecordXml::Read(const char*, float& value) const { return engine::ReadNumber(_attribute.value(), value); }
 
-bool RecordXml::Read(const char* name, std::string& value) const {
-    value = _element.attribute(name).value();
+bool RecordXml::Read(const char*, std::string& value) const {
+    value = _attribute.value();
     return true;
 }
 
@@ -125,12 +121,12 @@ bool CountsUp(const std::vector<V>& values, std::string_view text, char delimite
 
 bool RecordXml::ReadList(const char* name, std::vector<int>& values, char delimiter) const {
     values = XMLHelper::ParseIntList(_element, name, delimiter);
-    return CountsUp(values, _element.attribute(name).value(), delimiter);
+    return CountsUp(values, _attribute.value(), delimiter);
 }
 
 bool RecordXml::ReadList(const char* name, std::vector<float>& values, char delimiter) const {
     values = XMLHelper::ParseFloatList(_element, name, delimiter);
-    return CountsUp(values, _element.attribute(name).value(), delimiter);
+    return CountsUp(values, _attribute.value(), delimiter);
 }
 
 bool RecordXml::ReadList(const char* name, std::vector<std::string>& values, char delimiter) const {

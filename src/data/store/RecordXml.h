@@ -92,20 +92,20 @@ public:
     void Ignore(const char* name) { Asks(name, Must::No); }
 
 private:
-    // Whether there is something to read. A missing attribute that must stand is a DataError.
+    // Turns to an attribute. Whether there is something to read. A missing one that must stand is a DataError.
     bool Asks(const char* name, Must must);
     void Refuse(const char* name);
     void Miss(const char* name, const std::string& what) const;
 
-    bool Read(const char* name, bool& value) const;
-    bool Read(const char* name, int& value) const;
-    bool Read(const char* name, std::int64_t& value) const;
-    bool Read(const char* name, float& value) const;
-    bool Read(const char* name, std::string& value) const;
+    bool Read(const char*, bool& value) const;
+    bool Read(const char*, int& value) const;
+    bool Read(const char*, std::int64_t& value) const;
+    bool Read(const char*, float& value) const;
+    bool Read(const char*, std::string& value) const;
     bool Read(const char* name, Color32& value) const;
     template <NamedEnum E>
-    bool Read(const char* name, E& value) const {
-        return StringHelper::StringToEnum(_element.attribute(name).value(), value);
+    bool Read(const char*, E& value) const {
+        return StringHelper::StringToEnum(_attribute.value(), value);
     }
     template <class V>
     bool Read(const char* name, std::vector<V>& values) const {
@@ -115,13 +115,15 @@ private:
     bool ReadList(const char* name, std::vector<float>& values, char delimiter) const;
     bool ReadList(const char* name, std::vector<std::string>& values, char delimiter) const;
     template <NamedEnum E>  // a name that none has becomes 0
-    bool ReadList(const char* name, std::vector<E>& values, char delimiter) const {
+    bool ReadList(const char*, std::vector<E>& values, char delimiter) const {
         bool known = true;
         values.clear();
-        for (const std::string_view part : StringHelper::Split(_element.attribute(name).value(), {&delimiter, 1}))
+        for (const std::string_view part : StringHelper::Split(_attribute.value(), {&delimiter, 1}))
             known &= StringHelper::StringToEnum(part, values.emplace_back());
         return known;
     }
 
     XmlElement _element;
+    // Records ask for their attributes in about the order in which they stand: the search goes on from the last one.
+    pugi::xml_attribute _attribute, _next;
 };

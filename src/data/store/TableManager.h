@@ -77,8 +77,8 @@ public:
 
     // The 54 tables, in the order in which they must be loaded.
     static std::vector<std::string_view> TableNames();
-    // A damaged table changes nothing in the store: whoever is set as `failed` learns why, to show it and
-    // quit. Without one, the reason is logged and the game quits.
+    // A damaged table changes nothing in the store: whoever is set as `failed` learns why, to show it and quit. Without
+    // one the game just quits. The reason is logged either way.
     bool LoadTable(std::string_view tableName, const engine::TextAsset& textAsset) override;
     engine::Handler<void(const std::string& message)> failed;
 

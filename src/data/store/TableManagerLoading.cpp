@@ -26,7 +26,7 @@ struct TableManager::Loading {
     template <class T>
     static auto Text(T Tables::*table, T (*parse)(std::string_view)) {
         return [=](Tables& store, std::string_view name, const engine::TextAsset& asset) {
-            store.*table = parse(TextOf(name, asset));
+            store.*table = parse(LoadTextAsset(name, asset));
         };
     }
     // The same for tables that are filled from several assets.
@@ -39,12 +39,8 @@ struct TableManager::Loading {
     template <class T>
     static auto MoreText(OrderedMap<int, T> Tables::*table, OrderedMap<int, T> (*parse)(std::string_view)) {
         return [=](Tables& store, std::string_view name, const engine::TextAsset& asset) {
-            Merge(store.*table, parse(TextOf(name, asset)));
+            Merge(store.*table, parse(LoadTextAsset(name, asset)));
         };
-    }
-
-    static std::string TextOf(std::string_view name, const engine::TextAsset& asset) {
-        return LoadTextAsset(name, asset);
     }
 
     // All or nothing.

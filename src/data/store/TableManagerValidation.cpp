@@ -91,6 +91,15 @@ struct TableManager::Validation {
         return true;
     }
 
+    // The tables that are a single record: with one missing, the game would begin and then have no heroes, no places,
+    // or no damage. Empty when all are there.
+    static std::string_view Missing(const Tables& tables) {
+        if (tables._constValue._defenseConst == 0) return "constValue";
+        if (tables._initData._heroes.empty()) return "initData";
+        if (tables._world._dungeons.empty()) return "World";
+        return "";
+    }
+
     static std::vector<Facts> Expected() {
         std::vector<Facts> expected;
         const std::string path = std::string(TABLE_PATH) + std::string(VALIDATION_DATA);
@@ -127,7 +136,9 @@ bool TableManager::CheckDataValidation(std::string& dataName) const {
             if (!group.read(*this, number, found) || !next->Match(found)) return false;
         }
     }
-    return true;
+    const std::string_view missing = Validation::Missing(*_tables);
+    if (!missing.empty()) dataName = missing;
+    return missing.empty();
 }
 
 std::string TableManager::MakeValidationData() const {

@@ -7,11 +7,11 @@
 #include <glm/gtc/quaternion.hpp>
 
 // The world is left-handed: +x right, +y up, +z away from the viewer. Angles are in degrees.
+using glm::mat4;
+using glm::quat;
 using glm::vec2;
 using glm::vec3;
 using glm::vec4;
-using glm::quat;
-using glm::mat4;
 
 // A colour of four numbers from 0 to 1.
 struct Color {
@@ -38,6 +38,10 @@ struct Rect {
 };
 
 namespace engine {
+
+struct Ray {
+    vec3 origin, direction;  // direction has length 1
+};
 
 // Turns by z first, then x, then y.
 quat FromAngles(vec3 degrees);

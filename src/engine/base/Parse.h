@@ -12,13 +12,17 @@ namespace engine {
 
 // The text without the blanks around it.
 std::string_view Trimmed(std::string_view text);
+// In lower case, for names, paths and addresses: only A to Z change.
+std::string Lowered(std::string_view text);
 
 // The whole text as a decimal number, whatever the language of the device. False, and `out` as it was, when it is none.
 bool ReadNumber(std::string_view text, int& out);
 bool ReadNumber(std::string_view text, long long& out);
 bool ReadNumber(std::string_view text, float& out);
+// Several, separated by blanks or commas: how many there were, or -1 for anything else or more than `most`.
+int ReadNumbers(std::string_view text, float* out, int most);
 
-// A number in the fewest digits that give it back: "12", "0.5", "-3".
+// A number as people read it, in up to seven digits: "12", "0.5", "-3".
 std::string NumberText(float value);
 
 [[noreturn]] void BadValue(std::string_view text, std::string_view expected);
@@ -36,8 +40,6 @@ bool ReadColor(std::string_view text, Color& out);
 namespace detail {
 bool ParseBool(std::string_view text);
 int ParseInt(std::string_view text);
-// Numbers separated by blanks or commas; how many there were, or -1 for anything else or more than `most`.
-int ParseFloats(std::string_view text, float* out, int most);
 Color ParseColor(std::string_view text);
 }  // namespace detail
 
@@ -54,21 +56,21 @@ V ParseValue(std::string_view text) {
     } else if constexpr (std::is_integral_v<V>) {
         return static_cast<V>(ParseInt(text));
     } else if constexpr (std::is_floating_point_v<V>) {
-        if (ParseFloats(text, f, 1) != 1) BadValue(text, "a number");
+        if (ReadNumbers(text, f, 1) != 1) BadValue(text, "a number");
         return f[0];
     } else if constexpr (std::is_same_v<V, vec2>) {
-        const int count = ParseFloats(text, f, 2);
+        const int count = ReadNumbers(text, f, 2);
         if (count < 1) BadValue(text, "one or two numbers");
         return count == 1 ? vec2(f[0]) : vec2(f[0], f[1]);
     } else if constexpr (std::is_same_v<V, vec3>) {  // one number stands for all three, two leave z at 0
-        const int count = ParseFloats(text, f, 3);
+        const int count = ReadNumbers(text, f, 3);
         if (count < 1) BadValue(text, "one, two or three numbers");
         return count == 1 ? vec3(f[0]) : vec3(f[0], f[1], f[2]);
     } else if constexpr (std::is_same_v<V, vec4>) {
-        if (ParseFloats(text, f, 4) != 4) BadValue(text, "four numbers");
+        if (ReadNumbers(text, f, 4) != 4) BadValue(text, "four numbers");
         return {f[0], f[1], f[2], f[3]};
     } else if constexpr (std::is_same_v<V, Rect>) {
-        if (ParseFloats(text, f, 4) != 4) BadValue(text, "four numbers");
+        if (ReadNumbers(text, f, 4) != 4) BadValue(text, "four numbers");
         return {f[0], f[1], f[2], f[3]};
     } else if constexpr (std::is_same_v<V, Color>) {
         return ParseColor(text);

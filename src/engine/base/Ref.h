@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <stdexcept>
 #include <type_traits>
 #include <utility>
 
@@ -12,6 +13,7 @@ struct Life {
     int links = 1;
 };
 inline Life ended{false};  // of all that has vanished
+[[noreturn]] inline void AskedOfNothing() { throw std::runtime_error("used something that has been destroyed"); }
 }  // namespace detail
 
 // Something that others may point at without keeping it alive: scene objects, components, long-lived services.
@@ -69,7 +71,8 @@ private:
     detail::Life* _life = nullptr;
 };
 
-// Points at a Target that somebody else owns. Use it wherever a pointer would outlive the current call.
+// Points at a Target that somebody else owns. Use it wherever a pointer would outlive the current call. Test it before
+// use: asking something of an empty one raises std::runtime_error, which ends the hook or handler that asked.
 template <class T>
 class Ref {
 public:
@@ -82,7 +85,10 @@ public:
 
     T* Get() const { return _life.Alive() ? _target : nullptr; }
     operator T*() const { return Get(); }
-    T* operator->() const { return Get(); }
+    T* operator->() const {
+        if (!_life.Alive()) detail::AskedOfNothing();
+        return _target;
+    }
 
 private:
     T* _target = nullptr;

@@ -49,7 +49,8 @@ void AppendCharacter(std::string& text, char32_t c) {
 
 std::string TextFrom(std::string_view bytes) {
     // Most texts are plain English or a key, and need no second look.
-    if (std::all_of(bytes.begin(), bytes.end(), [](char c) { return static_cast<signed char>(c) >= 0; })) return std::string(bytes);
+    if (std::all_of(bytes.begin(), bytes.end(), [](char c) { return static_cast<signed char>(c) >= 0; }))
+        return std::string(bytes);
     std::string text;
     text.reserve(bytes.size());
     while (!bytes.empty()) AppendCharacter(text, TakeCharacter(bytes));

@@ -9,10 +9,6 @@ namespace engine {
 
 ENUM(Clear, int, Sky, Color, Depth, Nothing)
 
-struct Ray {
-    vec3 origin, direction;  // direction has length 1
-};
-
 // An eye on the scene. Cameras draw in the order of their `order`, each the objects on the layers of its mask; a camera
 // with `panels` draws the panels and figures of the UI instead. Where its object is and how it is turned counts from
 // the very next question, not from the next frame.

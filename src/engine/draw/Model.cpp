@@ -80,14 +80,6 @@ std::shared_ptr<const Pieces> ReadPieces(const XmlElement& model) {
     return pieces;
 }
 
-Object* FindBelow(const Object& node, std::string_view name) {
-    for (const auto& child : node.Children()) {
-        if (child->Name() == name) return child.get();
-        if (Object* found = FindBelow(*child, name)) return found;
-    }
-    return nullptr;
-}
-
 }  // namespace
 
 void Model::Describe(ClassInfo& as) {
@@ -132,7 +124,7 @@ Material& Model::OwnMaterial(int index) {
 void Model::OnCreate() {
     if (_materials.empty()) _materials = {Runtime::Current().Single<PlainMaterial>().material};
     if (!_pieces || !_bones.empty() || !Host().Parent()) return;
-    for (const std::string& name : _pieces->bones) _bones.emplace_back(FindBelow(*Host().Parent(), name));
+    for (const std::string& name : _pieces->bones) _bones.emplace_back(Host().Parent()->FindBelow(name));
 }
 
 void Model::LoadMaterials(std::string paths) {

@@ -5,7 +5,8 @@
 
 namespace engine {
 
-// Anything that is loaded by path. What it is tells its class: a Template, an AudioClip, a Texture, a Material, a TextAsset.
+// Anything that is loaded by path. What it is tells its class: a Template, an AudioClip, a Texture, a Material, a
+// TextAsset.
 struct Asset {
     virtual ~Asset() = default;
     std::string path;

@@ -5,6 +5,7 @@
 #include <limits>
 #include <stdexcept>
 
+#include "engine/base/Parse.h"
 #include "engine/files/Resources.h"
 
 namespace engine {
@@ -55,12 +56,6 @@ std::string PathRecord(std::string_view records) {
     if (at == records.npos) return "";
     const std::string_view value = records.substr(at + 6);
     return std::string(value.substr(0, value.find('\n')));
-}
-
-std::string Lowered(std::string text) {
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return text;
 }
 
 }  // namespace

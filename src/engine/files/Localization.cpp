@@ -35,7 +35,8 @@ private:
         const auto end = ClosingQuote();
         if (end == _rest.npos) {
             const bool quote = _rest.starts_with('"');
-            field = Cut(std::min(_rest.find_first_of(",\r\n"), _rest.size()));
+            const auto ends = [](char c) { return c == ',' || c == '\r' || c == '\n'; };
+            field = Cut(std::find_if(_rest.begin(), _rest.end(), ends) - _rest.begin());
             // It counts as a part of this one text, lest it swallow the rest of the file.
             if (quote) log::Warning("localization: a quote is not closed: " + field);
         } else {

@@ -18,12 +18,13 @@ namespace {
 constexpr double secondsToWrite = 1;  // some values change every frame: they are written together
 constexpr double secondsToRetry = 60;
 
-// A whole float stays apart from an integer: JSON writes it as 2.0. Its few digits are read back as the same float.
+// A whole float stays apart from an integer: JSON writes it as 2.0. The fewest digits that give it back are kept.
 Json ToJson(float value) {
     if (!std::isfinite(value)) return {};
-    const std::string digits = NumberText(value);
+    char digits[32];
+    const auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
     double number = 0;
-    std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    std::from_chars(digits, end, number);
     return number;
 }
 template <class V>

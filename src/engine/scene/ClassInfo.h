@@ -42,8 +42,10 @@ A ArgumentFrom(const Value& value) {
         return std::visit(
             [](const auto& held) -> V {
                 using H = std::remove_cvref_t<decltype(held)>;
-                if constexpr (std::is_arithmetic_v<H>) return static_cast<V>(held);
-                else throw std::bad_variant_access();
+                if constexpr (std::is_arithmetic_v<H>)
+                    return static_cast<V>(held);
+                else
+                    throw std::bad_variant_access();
             },
             value);
     } else {
@@ -71,7 +73,7 @@ public:
     // A value that a template sets: a member, or a setter with one argument. A Ref is given as a path from the
     // component's object: "Background/Icon", "..", "../Other"; "/" starts at the root of the template.
     template <class C, class V>
-    ClassInfo& Field(std::string name, V C::* member);
+    ClassInfo& Field(std::string name, V C::*member);
     template <class C, class A>
     ClassInfo& Field(std::string name, void (C::*setter)(A));
     // Something that can be called by name with no or one argument.
@@ -142,7 +144,7 @@ const ClassInfo& ClassInfo::Of() {
 }
 
 template <class C, class V>
-ClassInfo& ClassInfo::Field(std::string field, V C::* member) {
+ClassInfo& ClassInfo::Field(std::string field, V C::*member) {
     if constexpr (detail::RefTarget<V>::value) {
         using T = typename detail::RefTarget<V>::type;
         fields[field] = {[member](std::string_view text) -> Setter {

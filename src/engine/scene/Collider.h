@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "engine/base/Math.h"
-#include "engine/draw/Camera.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/Roster.h"
 

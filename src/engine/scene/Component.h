@@ -15,11 +15,18 @@ class Object;
 //
 // OnCreate and OnEnable run inside the call that creates or activates the object, the object's children first.
 // OnStart runs once, later, before the component's first frame. Only classes that override OnFrame or OnStep are
-// visited every frame or step.
+// visited every frame or step. When an object has been destroyed, OnDisable and OnDestroy come at the end of the frame:
+// every Ref to it and to what is below it is empty by then, even its own.
 class Component : public Target {
 public:
     Object& Host() const { return *_host; }  // the object that this component is on
-    Object* Find(std::string_view path) const;  // a child of the host, by a path of names: "Background/Label"
+
+    // What stands below the host, as Object has them: Part<ui::Label>("Background/Title").SetText(…).
+    Object* Find(std::string_view path) const;
+    template <class T>
+    T* Find(std::string_view path) const;
+    template <class T = Object>
+    T& Part(std::string_view path) const;
 
     bool Enabled() const { return _enabled; }  // its own switch, apart from the object's
     void SetEnabled(bool enabled);
@@ -36,11 +43,11 @@ public:
     virtual void OnCreate() {}
     virtual void OnEnable() {}
     virtual void OnStart() {}
-    virtual void OnFrame() {}    // once per frame
-    virtual void OnStep() {}     // once per fixed step of game time
+    virtual void OnFrame() {}  // once per frame
+    virtual void OnStep() {}   // once per fixed step of game time
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
-    virtual void OnQuit() {}     // the application is about to end; everything still stands
+    virtual void OnQuit() {}  // the application is about to end; everything still stands
 
 protected:
     Component() = default;

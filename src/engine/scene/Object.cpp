@@ -1,6 +1,7 @@
 #include "engine/scene/Object.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "engine/scene/Scene.h"
 
@@ -38,6 +39,18 @@ Object* Object::Find(std::string_view path) const {
         if (Object* found = child->Find(path.substr(name.size() + 1))) return found;
     }
     return nullptr;
+}
+
+Object* Object::FindBelow(std::string_view name) const {
+    for (const auto& child : _children) {
+        if (child->_name == name) return child.get();
+        if (Object* found = child->FindBelow(name)) return found;
+    }
+    return nullptr;
+}
+
+void Object::MissesPart(std::string_view path) const {
+    throw std::runtime_error(Path() + " has no such part at \"" + std::string(path) + "\"");
 }
 
 bool Object::IsInside(const Object& ancestor) const {

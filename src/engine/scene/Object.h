@@ -19,7 +19,7 @@ class Scene;
 namespace layers {
 constexpr int Default = 0, UI = 5, UI3D = 8, Tile = 30;
 int ByName(std::string_view name);  // "Default", "UI", "UI-3D", "Tile"; -1 for any other
-}
+}  // namespace layers
 
 // A node of the scene: a name, a place relative to its parent, children in order, and components.
 class Object final : public Target {
@@ -37,15 +37,22 @@ public:
     const std::vector<std::unique_ptr<Object>>& Children() const { return _children; }
     int ChildCount() const { return static_cast<int>(_children.size()); }
     Object* Child(int index) const;
-    Object* Find(std::string_view path) const;  // by a chain of child names: "Background/Label"
+    Object* Find(std::string_view path) const;       // by a chain of child names: "Background/Label"
+    Object* FindBelow(std::string_view name) const;  // at any depth, branch after branch
+    template <class T>
+    T* Find(std::string_view path) const;  // the component on the object there; none when either is missing
+    // The same for what must be there. Raises std::runtime_error with the path when it isn't, which ends the hook or
+    // handler that asked, not the game.
+    template <class T = Object>
+    T& Part(std::string_view path) const;
     bool IsInside(const Object& ancestor) const;  // the ancestor itself counts
     Object& AddChild(std::string name);
-    void SetParent(Object* parent);           // keeps the local place; none: a root of the scene
-    void SetParentInPlace(Object* parent);    // keeps the place in the world
+    void SetParent(Object* parent);         // keeps the local place; none: a root of the scene
+    void SetParentInPlace(Object* parent);  // keeps the place in the world
     void SetSiblingIndex(int index);
 
     // An object works while it and all its ancestors are active.
-    bool Active() const { return _active; }       // its own switch
+    bool Active() const { return _active; }  // its own switch
     bool ActiveInScene() const { return _live; }
     void SetActive(bool active);
     // Gone at once for everybody who looks; its last hooks run, and its memory ends, with the frame.
@@ -105,6 +112,7 @@ private:
     void MoveTo(Object& parent);
     void UpdateLive();
     void MarkDestroyed();
+    [[noreturn]] void MissesPart(std::string_view path) const;
     vec3 WorldScale() const;
     void Moved();  // this object's place in the world, and that of everything below it, must be worked out anew
 
@@ -132,6 +140,33 @@ T* Object::Get() const {
     for (const auto& component : _components)
         if (auto* found = dynamic_cast<T*>(component.get())) return found;
     return nullptr;
+}
+
+template <class T>
+T* Object::Find(std::string_view path) const {
+    const Object* node = Find(path);
+    return node ? node->Get<T>() : nullptr;
+}
+
+template <class T>
+T& Object::Part(std::string_view path) const {
+    T* part;
+    if constexpr (std::is_same_v<T, Object>)
+        part = Find(path);
+    else
+        part = Find<T>(path);
+    if (!part) MissesPart(path);
+    return *part;
+}
+
+template <class T>
+T* Component::Find(std::string_view path) const {
+    return _host->Find<T>(path);
+}
+
+template <class T>
+T& Component::Part(std::string_view path) const {
+    return _host->Part<T>(path);
 }
 
 template <class T>

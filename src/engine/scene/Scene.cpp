@@ -115,14 +115,27 @@ Object* Scene::FindFirst(std::string_view path, bool inactiveToo) const {
     return search(search, *_root);
 }
 
-void Scene::Keep(Object& root) {
-    if (std::find(_kept.begin(), _kept.end(), &root) == _kept.end()) _kept.push_back(&root);
+std::vector<Object*> Scene::FindTagged(std::string_view tag) const {
+    std::vector<Object*> found;
+    const auto search = [&](const auto& self, const Object& node) -> void {
+        for (const auto& child : node._children) {
+            if (!child->_active) continue;
+            if (child->_tag == tag) found.push_back(child.get());
+            self(self, *child);
+        }
+    };
+    search(search, *_root);
+    return found;
 }
+
+void Scene::Keep(Object& object) { _kept.push_back(&object); }
 
 void Scene::Clear() {
     std::vector<Object*> ending;
-    for (const auto& root : _root->_children)
-        if (std::find(_kept.begin(), _kept.end(), root.get()) == _kept.end()) ending.push_back(root.get());
+    for (const auto& root : _root->_children) {
+        const auto holds = [&](const Object* kept) { return kept && kept->IsInside(*root); };
+        if (std::none_of(_kept.begin(), _kept.end(), holds)) ending.push_back(root.get());
+    }
     for (Object* root : ending) root->Destroy();
 }
 
@@ -271,10 +284,7 @@ void Scene::Bury() {
             SleepComponent(*component);
             End(*component);
         }
-        for (const auto& object : objects) {
-            End(*object);
-            std::erase(_kept, object.get());
-        }
+        for (const auto& object : objects) End(*object);
         SweepWalks();
         Runtime::Current().Single<Routines>().Sweep();  // while what they hold on to still stands
     } while (!_deadObjects.empty() || !_deadComponents.empty());

@@ -24,6 +24,7 @@ public:
     // The first object of that name, or at that path, anywhere in the scene.
     Object* Find(std::string_view path) const { return FindFirst(path, false); }         // active ones only
     Object* FindAnywhere(std::string_view path) const { return FindFirst(path, true); }  // inactive ones too
+    std::vector<Object*> FindTagged(std::string_view tag) const;                         // all active ones
     template <class T>
     T* First() const;  // the first component of that type on an active object
 
@@ -31,8 +32,8 @@ public:
     // tree holds as long as it stays the same.
     unsigned TreeVersion() const { return _treeVersion; }
 
-    // Objects that outlive Clear.
-    void Keep(Object& root);
+    // Objects that outlive Clear, with all that stands around them.
+    void Keep(Object& object);
     void Clear();
 
     // The phases of a frame, called by the runtime.
@@ -83,7 +84,7 @@ private:
     std::vector<Component*> _toStart, _frameWalk, _stepWalk, _gathered;
     std::vector<std::unique_ptr<Object>> _deadObjects;
     std::vector<std::unique_ptr<Component>> _deadComponents;
-    std::vector<Object*> _kept;
+    std::vector<Ref<Object>> _kept;
     unsigned _treeVersion = 0;
     bool _walksChanged = false;
 };

@@ -84,8 +84,10 @@ private:
                 const auto known = std::find_if(node.children.begin(), end, [&](const Template::Node& other) {
                     return !other.name.empty() && other.name == child.attribute("name").value();
                 });
-                if (known != end) Fill(*known, child);
-                else node.children.push_back(Object(child));
+                if (known != end)
+                    Fill(*known, child);
+                else
+                    node.children.push_back(Object(child));
             }
         }
     }
@@ -114,8 +116,10 @@ private:
             const XmlElement known = name.empty() ? XmlElement() : target.find_child([&](const XmlElement& other) {
                 return other.attribute("name").value() == name;
             });
-            if (known) Overlay(known, child);
-            else target.append_copy(child);
+            if (known)
+                Overlay(known, child);
+            else
+                target.append_copy(child);
         }
     }
 
@@ -148,7 +152,8 @@ private:
         node.parts.push_back({type, {}, {}});
         Template::Part& part = node.parts.back();
         for (const auto& attribute : element.attributes())
-            if (attribute.name() != std::string_view("type") && !SetField(part, element, attribute)) Unknown(element, attribute);
+            if (attribute.name() != std::string_view("type") && !SetField(part, element, attribute))
+                Unknown(element, attribute);
         ReadContent(part, element);
     }
 
@@ -164,35 +169,48 @@ private:
     // Whether the child was read by its element's own component, and is no object.
     static bool IsContent(const XmlElement& element, const XmlElement& child) {
         const ClassInfo* type = ClassInfo::ByElement(element.name());
-        return type && type->content && !ClassInfo::ByElement(child.name()) && child.name() != std::string_view("object") &&
-               child.name() != std::string_view("include");
+        return type && type->content && !ClassInfo::ByElement(child.name()) &&
+               child.name() != std::string_view("object") && child.name() != std::string_view("include");
+    }
+
+    // What every object has, whatever its components.
+    static bool SetProperty(Template::Node& node, std::string_view name, std::string_view value) {
+        using Node = Template::Node;
+        using Text = std::string_view;
+        static constexpr struct {
+            Text name;
+            void (*set)(Node& node, Text value);
+        } properties[] = {
+            {"name", [](Node& node, Text value) { node.name = value; }},
+            {"at", [](Node& node, Text value) { node.position = ParsePlace(value); }},
+            {"turn", [](Node& node, Text value) { node.rotation = FromAngles(ParseTurn(value)); }},
+            {"scale", [](Node& node, Text value) { node.scale = ParseValue<vec3>(value); }},
+            {"active", [](Node& node, Text value) { node.active = ParseValue<bool>(value); }},
+            {"hidden", [](Node& node, Text value) { node.active = !(node.hidden = ParseValue<bool>(value)); }},
+            {"tag", [](Node& node, Text value) { node.tag = value; }},
+            {"layer", [](Node& node, Text value) { node.layer = ParseLayer(value); }},
+        };
+        for (const auto& property : properties)
+            if (property.name == name) return property.set(node, value), true;
+        return false;
     }
 
     void SetAttribute(Template::Node& node, const XmlElement& element, const pugi::xml_attribute& attribute) {
-        const std::string_view name = attribute.name(), value = attribute.value();
+        const std::string_view name = attribute.name();
         if (name == "style" || (name == "path" && element.name() == std::string_view("include"))) return;
         try {
-            if (name == "name") node.name = value;
-            else if (name == "at") node.position = ParsePlace(value);
-            else if (name == "turn") node.rotation = FromAngles(ParseTurn(value));
-            else if (name == "scale") node.scale = ParseValue<vec3>(value);
-            else if (name == "active") node.active = ParseValue<bool>(value);
-            else if (name == "hidden") node.hidden = ParseValue<bool>(value), node.active = !node.hidden;
-            else if (name == "tag") node.tag = value;
-            else if (name == "layer") node.layer = ParseLayer(value);
-            else {
-                // Parts that come with others, like a button's collider, take only what nobody else does: its size is
-                // the picture's.
-                bool known = false;
-                for (const bool isInline : {false, true})
-                    for (Template::Part& part : node.parts)
-                        if (part.type->isInline == isInline && (!isInline || !known))
-                            known |= SetField(part, element, attribute);
-                if (!known) Unknown(element, attribute);
-            }
+            if (SetProperty(node, name, attribute.value())) return;
         } catch (const std::exception& e) {
-            Complain(element, std::string(name) + ": " + e.what());
+            return Complain(element, std::string(name) + ": " + e.what());
         }
+        // Parts that come with others, like a button's collider, take only what nobody else does: its size is the
+        // picture's.
+        bool known = false;
+        for (const bool isInline : {false, true})
+            for (Template::Part& part : node.parts)
+                if (part.type->isInline == isInline && (!isInline || !known))
+                    known |= SetField(part, element, attribute);
+        if (!known) Unknown(element, attribute);
     }
 
     static int ParseLayer(std::string_view text) {
@@ -217,7 +235,8 @@ private:
     }
 
     void Complain(const XmlElement& element, const std::string& what) {
-        const std::string line = element.offset_debug() >= 0 ? ":" + std::to_string(LineAt(_text, element.offset_debug())) : "";
+        const std::string line =
+            element.offset_debug() >= 0 ? ":" + std::to_string(LineAt(_text, element.offset_debug())) : "";
         log::Warning(_path + line + ": " + what);
     }
 
@@ -235,7 +254,9 @@ std::shared_ptr<Template> Template::Parse(std::string_view xml, const std::strin
 }
 
 std::shared_ptr<Template> Template::StandIn(const std::string& path) {
-    return Parse("<object><model><box color=\"ff00ff\"/></model><label text=\"?\" size=\"40\" color=\"ff00ff\"/></object>", path);
+    return Parse(
+        "<object><model><box color=\"ff00ff\"/></model><label text=\"?\" size=\"40\" color=\"ff00ff\"/></object>",
+        path);
 }
 
 std::unique_ptr<Object> Template::Build(Scene& scene, int layer) const {

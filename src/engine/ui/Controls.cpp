@@ -26,7 +26,7 @@ void Toggle::Describe(ClassInfo& as) {
 
 void Toggle::Set(bool value, Tell tell) {
     _value = value;
-    if (Object* mark = Host().Find("Checked")) mark->SetActive(value);
+    if (Object* mark = Find("Checked")) mark->SetActive(value);
     const Panel* panel = value && _group ? Host().GetInParents<Panel>() : nullptr;
     if (panel)
         for (Toggle* other : panel->Host().GetAllInChildren<Toggle>())
@@ -54,10 +54,9 @@ void ProgressBar::Describe(ClassInfo& as) {
 
 void ProgressBar::OnCreate() {
     if (const auto* own = Host().Get<Widget>()) _track = own->LocalRect();
-    const Object* fill = Host().Find("Fill");
-    if (const auto* widget = fill ? fill->Get<Widget>() : nullptr) {
-        const vec3 place = fill->LocalPosition();
-        _track = widget->LocalRect();
+    if (const auto* fill = Find<Widget>("Fill")) {
+        const vec3 place = fill->Host().LocalPosition();
+        _track = fill->LocalRect();
         _track.x += place.x;
         _track.y += place.y;
     }
@@ -70,12 +69,11 @@ void ProgressBar::SetValue(float value) {
 }
 
 void ProgressBar::Show() {
-    Object* fill = Host().Find("Fill");
-    auto* widget = fill ? fill->Get<Widget>() : nullptr;
-    if (!widget) return;
-    widget->SetWidth(_track.width * _value);
-    const vec3 place = fill->LocalPosition();
-    fill->SetLocalPosition({_track.x - widget->LocalRect().x, place.y, place.z});
+    auto* fill = Find<Widget>("Fill");
+    if (!fill) return;
+    fill->SetWidth(_track.width * _value);
+    const vec3 place = fill->Host().LocalPosition();
+    fill->Host().SetLocalPosition({_track.x - fill->LocalRect().x, place.y, place.z});
 }
 
 // Slider
@@ -94,7 +92,7 @@ void Slider::Set(float value, Tell tell) {
 
 void Slider::Show() {
     ProgressBar::Show();
-    Object* thumb = Host().Find("Thumb");
+    Object* thumb = Find("Thumb");
     if (!thumb) return;
     const vec3 place = thumb->LocalPosition();
     thumb->SetLocalPosition({_track.x + _track.width * Value(), place.y, place.z});

@@ -37,11 +37,10 @@ void InputField::SetFocus(bool focus) {
 
 void InputField::OnClick() {
     SetFocus(true);
-    const engine::Object* label = Host().Find("Label");
-    const auto* widget = label ? label->Get<Label>() : nullptr;
-    if (!widget) return;
+    const auto* label = Find<Label>("Label");
+    if (!label) return;
     // The caret goes to the gap between letters that is nearest to the finger.
-    const float x = Pointer::Current().PlaceOn(*label).x - widget->LocalRect().x;
+    const float x = Pointer::Current().PlaceOn(label->Host()).x - label->LocalRect().x;
     for (_caret = _first; _caret < _letters.size(); ++_caret)
         if (WidthOf(_first, _caret) + WidthOf(_caret, _caret + 1) / 2 > x) break;
     Show();
@@ -87,8 +86,7 @@ float InputField::WidthOf(std::size_t from, std::size_t to) const {
 void InputField::Show() {
     _text.clear();
     for (const char32_t letter : _letters) engine::AppendCharacter(_text, letter);
-    engine::Object* child = Host().Find("Label");
-    auto* label = child ? child->Get<Label>() : nullptr;
+    auto* label = Find<Label>("Label");
     if (!label) return;
 
     // A text that is too long moves along, so that the caret stays in sight.

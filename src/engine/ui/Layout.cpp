@@ -288,19 +288,18 @@ void ScrollBar::Show(ScrollView& view, float value, float size) {
     _value = value;
     _size = size;
     if (auto* panel = Host().Get<Panel>()) panel->alpha = size < 1 ? 1 : 0;  // nothing to scroll
-    Object* thumb = Host().Find("Thumb");
-    auto* widget = thumb ? thumb->Get<Widget>() : nullptr;
-    if (const auto* own = Host().Get<Widget>(); own && widget) {
+    auto* thumb = Find<Widget>("Thumb");
+    if (const auto* own = Host().Get<Widget>(); own && thumb) {
         const Measures m = Measure();
         const Rect rect = own->LocalRect();
-        widget->SetSize(_horizontal ? vec2(m.thumb, widget->Height()) : vec2(widget->Width(), m.thumb));
+        thumb->SetSize(_horizontal ? vec2(m.thumb, thumb->Height()) : vec2(thumb->Width(), m.thumb));
         const float middle = m.thumbStart + m.thumb / 2;
-        vec3 place = thumb->LocalPosition();
+        vec3 place = thumb->Host().LocalPosition();
         if (_horizontal)
             place.x = rect.x + middle;
         else
             place.y = rect.y + rect.height - middle;
-        thumb->SetLocalPosition(place);
+        thumb->Host().SetLocalPosition(place);
     }
 }
 

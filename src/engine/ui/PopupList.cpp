@@ -22,12 +22,6 @@ Object* Instance(const char* path, Object* parent) {
                                                 parent);
 }
 
-template <class T>
-T* Part(const Object* object, std::string_view path) {
-    const Object* child = object ? object->Find(path) : nullptr;
-    return child ? child->Get<T>() : nullptr;
-}
-
 }  // namespace
 
 void PopupList::Describe(engine::ClassInfo& as) {
@@ -80,7 +74,7 @@ void PopupList::SetIndex(int index) {
 }
 
 void PopupList::Show() {
-    if (auto* label = Part<Label>(&Host(), "Label")) label->SetText(Value());
+    if (auto* label = Find<Label>("Label")) label->SetText(Value());
 }
 
 void PopupList::OnCreate() {
@@ -111,37 +105,33 @@ void PopupList::Open() {
     if (!own || !root || _items.empty()) return;
     // Outside its own panel, which may clip what it shows, and above all others.
     _list = Instance("Prefab/UI/List", &root->Host());
-    auto* frame = Part<Widget>(_list, "Frame");
-    auto* view = Part<Panel>(_list, "Frame/ScrollView");
-    auto* bar = Part<Widget>(_list, "Frame/ScrollBar");
-    auto* grid = Part<Grid>(_list, "Frame/ScrollView/Grid");
-    auto* shade = Part<Button>(_list, "Shade");
-    if (!frame || !view || !bar || !grid || !shade) {
-        engine::log::Error("Prefab/UI/List: a part is missing");
-        return Close();
-    }
+    auto& frame = _list->Part<Widget>("Frame");
+    auto& view = _list->Part<Panel>("Frame/ScrollView");
+    auto& bar = _list->Part<Widget>("Frame/ScrollBar");
+    auto& grid = _list->Part<Grid>("Frame/ScrollView/Grid");
+    auto& shade = _list->Part<Button>("Shade");
     int order = 0;
     for (const Panel* panel : Panel::All()) order = std::max(order, panel->SortingOrder() + 1);
     for (Panel* panel : _list->GetAllInChildren<Panel>()) {
         panel->SetSortingOrder(order);
         panel->Host().SetLayer(Host().Layer());
     }
-    shade->Host().Get<Widget>()->SetSize({root->Width(), root->Height()});
-    shade->clicked.Add(engine::Bind(this, &PopupList::Close));
+    shade.Host().Get<Widget>()->SetSize({root->Width(), root->Height()});
+    shade.clicked.Add(engine::Bind(this, &PopupList::Close));
 
     // All is as wide as this list asks for, and as low as its rows allow.
-    const float wider = own->Width() - frame->Width();
-    const float lower = std::max(view->clipSize.y - grid->cell.y * static_cast<float>(ItemCount()), 0.f);
-    frame->SetSize({own->Width(), frame->Height() - lower});
-    bar->SetHeight(bar->Height() - lower);
-    bar->Host().SetLocalPosition(bar->Host().LocalPosition() + vec3(wider / 2, 0, 0));
-    grid->Host().SetLocalPosition(grid->Host().LocalPosition() - vec3(0, lower / 2, 0));
-    auto& scroll = *view->Host().Get<ScrollView>();
-    scroll.SetSize(view->clipSize + vec2(wider, -lower));
-    for (int i = 0; i < ItemCount(); ++i) AddRow(*grid, i, wider);
-    grid->Reposition();
-    const float unseen = grid->cell.y * static_cast<float>(ItemCount()) - view->clipSize.y;
-    const float above = grid->cell.y * (static_cast<float>(_index) + 0.5f) - view->clipSize.y / 2;
+    const float wider = own->Width() - frame.Width();
+    const float lower = std::max(view.clipSize.y - grid.cell.y * static_cast<float>(ItemCount()), 0.f);
+    frame.SetSize({own->Width(), frame.Height() - lower});
+    bar.SetHeight(bar.Height() - lower);
+    bar.Host().SetLocalPosition(bar.Host().LocalPosition() + vec3(wider / 2, 0, 0));
+    grid.Host().SetLocalPosition(grid.Host().LocalPosition() - vec3(0, lower / 2, 0));
+    auto& scroll = *view.Host().Get<ScrollView>();
+    scroll.SetSize(view.clipSize + vec2(wider, -lower));
+    for (int i = 0; i < ItemCount(); ++i) AddRow(grid, i, wider);
+    grid.Reposition();
+    const float unseen = grid.cell.y * static_cast<float>(ItemCount()) - view.clipSize.y;
+    const float above = grid.cell.y * (static_cast<float>(_index) + 0.5f) - view.clipSize.y / 2;
     if (unseen > 0) scroll.SetProgress(vec2(std::clamp(above / unseen, 0.f, 1.f)));
 
     // Below the list, or above it where there is no room.
@@ -149,16 +139,16 @@ void PopupList::Open() {
     const mat4 toRoot = glm::inverse(root->Host().ToWorld()) * Host().ToWorld();
     const vec2 low(toRoot * vec4(rect.x, rect.y, 0, 1)),
         high(toRoot * vec4(rect.x + rect.width, rect.y + rect.height, 0, 1));
-    const bool below = low.y - frame->Height() > -0.5f * static_cast<float>(root->Height());
-    const float y = below ? low.y - frame->Height() / 2 : high.y + frame->Height() / 2;
-    frame->Host().SetLocalPosition({(low.x + high.x) / 2, y, 0});
+    const bool below = low.y - frame.Height() > -0.5f * static_cast<float>(root->Height());
+    const float y = below ? low.y - frame.Height() / 2 : high.y + frame.Height() / 2;
+    frame.Host().SetLocalPosition({(low.x + high.x) / 2, y, 0});
 }
 
 void PopupList::AddRow(Grid& grid, int index, float wider) {
     Object* row = Instance("Prefab/UI/ListRow", &grid.Host());
     if (!row) return;
     for (Widget* part : row->GetAllInChildren<Widget>()) part->SetWidth(part->Width() + wider);
-    if (auto* label = Part<Label>(row, "Label")) label->SetText(ItemText(index));
+    if (auto* label = row->Find<Label>("Label")) label->SetText(ItemText(index));
     if (Object* mark = row->Find("Checked")) mark->SetActive(index == _index);
     const auto choose = [this, index] {
         Close();

@@ -19,7 +19,7 @@ vec4 ParseEnd(std::string_view text) {
         return {color.r, color.g, color.b, color.a};
     }
     vec4 value(0);
-    const int count = engine::detail::ParseFloats(text, &value.x, 4);
+    const int count = engine::ReadNumbers(text, &value.x, 4);
     if (count < 1) engine::BadValue(text, "one to four numbers, or a colour as #rrggbb");
     return count == 1 ? vec4(value.x) : value;
 }

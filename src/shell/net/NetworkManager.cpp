@@ -134,6 +134,7 @@ void NetworkManager::OnFailure(const HttpReply& answer) {
         return SendHead();
     }
     _retryCount = 0;
+    engine::log::Warning(_apiServerUrl + ": " + answer.error);
     Hold(EventFor(answer));
 }
 

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "account/ItemSlotManager.h"
+#include "data/economy/AvatarItemDescriptor.h"
+
+// A bag of the account, of a hero, of the storage or of a screen.
+class ItemBag : public ItemSlotManager {
+public:
+    MEMBER_ENUM(Type, int, DEFAULT = 0, NORMAL, USE, AVATAR, EQUIPMENT, AVATAR_EQUIPMENT, SPINEL_EQUIP, SKILL,
+                SKILL_EQUIP, TRADE)
+
+    using ItemSlotManager::ItemSlotManager;
+
+    // To be sorted, shown, and perhaps copied back.
+    std::unique_ptr<ItemBag> Clone() const {
+        auto bag = std::make_unique<ItemBag>(0);
+        bag->CopyFrom(*this);
+        return bag;
+    }
+};
+
+// What a hero wears: a slot for each part of the body.
+class Equipment final : public ItemBag {
+public:
+    Equipment() : ItemBag(static_cast<int>(AvatarItemDescriptor::EquipPart::MAX_NUMBER)) {}
+};

@@ -1,0 +1,79 @@
+#include "units/PassiveSkill.h"
+
+#include <cmath>
+
+#include "core/StringHelper.h"
+#include "data/battle/AbnormalityDescriptor.h"
+#include "data/store/TableManager.h"
+#include "engine/files/Localization.h"
+
+namespace {
+
+std::vector<ActorParameterType> ParametersOf(PassiveType type) {
+    using enum ActorParameterType;
+    switch (type) {
+        case PassiveType::PHYSICAL_ATTACK:
+            return {Attack, AttackMin, AttackMax};
+        case PassiveType::PHYSICAL_DEFENSE:
+            return {Defense};
+        case PassiveType::MAX_HP:
+            return {MaxHp};
+        case PassiveType::CRITICAL_RATE:
+            return {Critical};
+        case PassiveType::CRITICAL_DAMAGE_RATIO:
+            return {CriDamageRate};
+        case PassiveType::HIT_RATIO:
+            return {Accuracy};
+        case PassiveType::DODGE_RATIO:
+            return {Dodge};
+        case PassiveType::HP_RESTORATION:
+            return {Restoration};
+        default:
+            return {};
+    }
+}
+
+CalculateType CalculationOf(MethodType method) {
+    if (method == MethodType::FORCE) return CalculateType::TOVALUE;
+    return method == MethodType::RATIO ? CalculateType::MULTIPLY_TYPE_ADD : CalculateType::ADD;
+}
+
+std::string Rounded(float value) { return std::to_string(std::lrint(value)); }
+
+// How much it changes; the text around it tells whether that is more or less.
+std::string Amount(MethodType method, float value) {
+    switch (method) {
+        case MethodType::FORCE:
+        case MethodType::ADJUST:
+            return Rounded(std::abs(value));
+        case MethodType::RATIO:
+            return Rounded(std::abs(value - 1) * 100) + "%";
+    }
+    return "";
+}
+
+}  // namespace
+
+PassiveSkill::PassiveSkill(const PassiveDescriptor& desc, float value)
+    : _desc(desc), _value(value == RANDOM_VALUE ? desc.RandomValue() : value) {
+    for (const ActorParameterType type : ParametersOf(desc._type))
+        _influences.push_back(std::make_shared<Influence>(type, CalculationOf(desc._method), _value));
+}
+
+std::string PassiveSkill::GetLocalizedStr() const {
+    std::vector<std::pair<std::string, std::string>> numbers = {{"@value", Amount(_desc._method, _value)},
+                                                                {"@lv", Rounded(_value)},
+                                                                {"@prob", Rounded(_desc._prob * 100) + "%"}};
+    if (const AbnormalityDescriptor* abnormality = TableManager::Instance().FindAbnormality(_desc._abnormality)) {
+        numbers.emplace_back("@abnormalTurn", std::to_string(abnormality->_turn));
+        numbers.emplace_back("@abnormalLv", std::to_string(abnormality->_level));
+        int number = 0;
+        for (const AbnormalEffectDescriptor& effect : abnormality->_effectDescList)
+            numbers.emplace_back("@abnormalValue_" + std::to_string(++number), Amount(effect._method, effect._value));
+    }
+    std::string text = engine::Localized("passive_dec_" + std::to_string(_desc._desNo));
+    for (const auto& [name, number] : numbers)
+        for (auto at = text.find(name); at != text.npos; at = text.find(name, at + number.size()))
+            text.replace(at, name.size(), number);
+    return text;
+}
