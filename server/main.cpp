@@ -1,3 +1,4 @@
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -91,6 +92,7 @@ int main(int count, char** arguments) {
             std::fputs(help, stdout);
             return count == 2 && std::string_view(arguments[1]) == "--help" ? 0 : 2;
         }
+        umask(077);  // other users of this device don't read the accounts
         Serve(*command);
         return 0;
     } catch (const std::exception& error) {

@@ -25,7 +25,10 @@ LocalServer::LocalServer(const std::filesystem::path& data) {
 
     const bool shared = engine::Runtime::Current().Settings().mode == engine::Runtime::Mode::Window;
     const std::string port = Start(shared ? settings.Text(ports.front()) : "0", data);
-    if (port.empty()) return;
+    if (port.empty()) {
+        engine::log::Info("no game server was started; one that runs already is used");
+        return;
+    }
     for (const std::string& name : ports) settings.Set(name, port);
 }
 
