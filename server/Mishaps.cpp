@@ -4,6 +4,20 @@
 
 namespace server {
 
+Mishap Mishap::From(const Json& fields) {
+    Mishap mishap;
+    const auto read = [&](const char* name, auto& field) { field = fields.value(name, field); };
+    read("message", mishap.message);
+    read("frame", mishap.frame);
+    read("times", mishap.times);
+    read("status", mishap.status);
+    read("change", mishap.change);
+    read("garbled", mishap.garbled);
+    read("cut", mishap.cut);
+    mishap.late = std::chrono::milliseconds(fields.value("late", 0));
+    return mishap;
+}
+
 void Mishaps::Add(Mishap mishap) {
     const std::lock_guard guard(_lock);
     _all.push_back(std::move(mishap));

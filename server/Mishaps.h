@@ -23,6 +23,8 @@ struct Mishap {
     Json change = Json::object();       // put into the reply, {"exiting": true}; null takes a field away
     bool garbled = false;               // not what anybody could read
     bool cut = false;                   // closed in the middle
+
+    static Mishap From(const Json& fields);  // by the names above, "late" in milliseconds
 };
 
 class Mishaps {

@@ -108,6 +108,7 @@ std::string Web::BundleList() const {
     Json bundles = Json::array();
     if (!_options.bundles.empty()) {
         for (const auto& file : std::filesystem::directory_iterator(_options.bundles)) {
+            if (!file.is_regular_file()) continue;
             const std::string bytes = engine::ReadFile(file);
             bundles.push_back({{"bundleName", file.path().filename().string()},
                                {"version", 1},

@@ -1,6 +1,8 @@
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdio>
+#include <nlohmann/json.hpp>
 #include <optional>
 
 #include "engine/Runtime.h"
@@ -13,23 +15,24 @@ namespace {
 
 constexpr const char* help = R"(harrowfen-server [options]
   --host ADDRESS   of this device, as players reach it (127.0.0.1)
-  --port N         for the web; the next one is the pub's (the game's own setting)
+  --port N         for the web; the next one is the pub's (as the game's settings say). 0: free ones
   --data DIR       where accounts are kept; without it they are forgotten at the end
   --bundles DIR    files that the game loads at its start
-  --attached       say a word on the standard input, a socket, once all is ready; end when it ends
+  --content DIR    the game's folder of that name, for its settings (content)
+  --mishap JSON    what goes wrong, once: {"message": "version", "change": {"exiting": true}}. More: server/Mishaps.h
+  --attached       tell the port on the standard input, which is a socket, and end with it
 )";
 
 struct Command {
     server::Options options;
+    std::filesystem::path content = "content";
+    std::optional<int> port;
+    std::vector<server::Mishap> mishaps;
     bool attached = false;
 };
 
 std::optional<Command> Read(int count, char** arguments) {
-    const engine::Settings& settings = engine::Settings::Current();
     Command command;
-    command.options.port = settings.Number("entry_port_asia_pacific");
-    command.options.key = settings.Text("rest_cipher_key");
-    command.options.iv = settings.Text("rest_cipher_iv");
     for (int i = 1; i < count; ++i) {
         const std::string_view name = arguments[i];
         const auto value = [&]() -> std::string {
@@ -39,39 +42,58 @@ std::optional<Command> Read(int count, char** arguments) {
         if (name == "--host")
             command.options.host = value();
         else if (name == "--port")
-            command.options.port = engine::ParseValue<int>(value());
+            command.port = engine::ParseValue<int>(value());
         else if (name == "--data")
             command.options.data = value();
         else if (name == "--bundles")
             command.options.bundles = value();
+        else if (name == "--content")
+            command.content = value();
+        else if (name == "--mishap")
+            command.mishaps.push_back(server::Mishap::From(Json::parse(value())));
         else if (name == "--attached")
             command.attached = true;
         else
             return {};
     }
-    command.options.pubPort = command.options.port ? command.options.port + 1 : 0;
     return command;
+}
+
+void Serve(Command command) {
+    const engine::Runtime runtime({.content = command.content});
+    const engine::Settings& settings = engine::Settings::Current();
+    server::Options& options = command.options;
+    options.port = command.port ? *command.port : settings.Number("entry_port_asia_pacific");
+    options.pubPort = options.port ? options.port + 1 : 0;
+    options.key = settings.Text("rest_cipher_key");
+    options.iv = settings.Text("rest_cipher_iv");
+
+    server::Server server(options);
+    for (const server::Mishap& mishap : command.mishaps) server.Cause(mishap);
+    const std::string port = std::to_string(server.Settings().port);
+    engine::log::Info("the game server listens on port " + port + ", its pub on " +
+                      std::to_string(server.Settings().pubPort));
+    if (!command.attached) {
+        pause();
+        return;
+    }
+    if (write(STDIN_FILENO, (port + "\n").data(), port.size() + 1) < 0) return;
+    char ignored;
+    while (read(STDIN_FILENO, &ignored, 1) > 0) {
+    }
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
     try {
-        const engine::Runtime runtime;
         const auto command = Read(count, arguments);
         if (!command) {
             std::fputs(help, stdout);
             return count == 2 && std::string_view(arguments[1]) == "--help" ? 0 : 2;
         }
-        const server::Server server(command->options);
-        engine::log::Info("the game server listens on port " + std::to_string(server.Settings().port) +
-                          ", its pub on " + std::to_string(server.Settings().pubPort));
-        char word = '\n';
-        if (!command->attached)
-            pause();
-        else if (write(STDIN_FILENO, &word, 1) == 1)
-            while (read(STDIN_FILENO, &word, 1) > 0) {
-            }
+        umask(077);  // other users of this device don't read the accounts
+        Serve(*command);
         return 0;
     } catch (const std::exception& error) {
         engine::log::Error(error.what());

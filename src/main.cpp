@@ -12,6 +12,7 @@
 #include "engine/files/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
+#include "tools/LocalServer.h"
 
 namespace {
 
@@ -79,6 +80,7 @@ int Play(Command command) {
         if (command.touches.empty()) command.touches = "tests/play/showroom.touches";
     }
     engine::Runtime runtime(command.options);
+    const LocalServer server(command.options.data);
     const auto start = engine::Resources::Current().Load<engine::Template>(command.start);
     if (!engine::Scene::Current().Instantiate(start.get())) {
         throw std::runtime_error("there is no template " + command.start);

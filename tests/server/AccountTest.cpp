@@ -1,50 +1,37 @@
 #include "engine/files/Resources.h"
+#include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
 
 namespace {
 
 class ServerAccounts : public GameWeb {
 protected:
-    struct Player {
-        Json id, session;
-        int pindex = 0;
-    };
-    Player LogIn(const std::string& secret) {
-        const Json reply = Ask({{"name", "login"}, {"id", secret}, {"version", "1.6.13"}, {"pindex", 1}});
-        EXPECT_EQ(reply["is_success"], true) << reply;
-        created = reply["created"];
-        return {reply["player_long_id"], reply["player_instance_id"], 1};
-    }
-    // Its next request, or one sent again.
     Json ChangeName(Player& player, const Json& name, int again = 0) {
-        return Ask({{"name", "name_change"},
-                    {"player_id", player.id},
-                    {"player_instance_id", player.session},
-                    {"player_name", name},
-                    {"pindex", again ? again : ++player.pindex}});
+        return Ask(player, "name_change", {{"player_name", name}}, again);
     }
     static bool Done(const Json& reply) { return reply["is_success"]; }
-    bool created = false;
+    GameServerFixture server;
 };
 
 TEST_F(ServerAccounts, BelongToWhoeverKnowsTheSecret) {
     Player al = LogIn("al's device"), bo = LogIn("bo's device");
-    EXPECT_TRUE(created);
+    EXPECT_TRUE(al.created && bo.created);
     EXPECT_NE(al.id, bo.id);
     ASSERT_TRUE(Done(ChangeName(al, "Al")));
-    server->Stop();
-    server->Start();
+    server.Stop();
+    server.Start();
     EXPECT_FALSE(Done(ChangeName(bo, "Al"))) << "the name is kept, and taken";
     EXPECT_TRUE(Done(ChangeName(bo, "Bo")));
-    EXPECT_EQ(LogIn("al's device").id, al.id);
-    EXPECT_FALSE(created);
-    EXPECT_EQ(engine::ReadFile(server->Data() / "accounts.db").find("device"), std::string::npos);
+    const Player again = LogIn("al's device");
+    EXPECT_EQ(again.id, al.id);
+    EXPECT_FALSE(again.created);
+    EXPECT_EQ(engine::ReadFile(server.Data() / "accounts.db").find("device"), std::string::npos);
 }
 
 TEST_F(ServerAccounts, DoNothingTwice) {
     Player al = LogIn("al"), bo = LogIn("bo");
     const int lost = al.pindex + 1;
-    server->Cause({.message = "name_change", .cut = true});
+    server.Cause({.message = "name_change", .cut = true});
     EXPECT_ANY_THROW(ChangeName(al, "Al"));
     EXPECT_TRUE(Done(ChangeName(al, "Alan")));
     EXPECT_TRUE(Done(ChangeName(al, "Al", lost))) << "it was done, and its reply is given again";

@@ -1,3 +1,4 @@
+#include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
 
 namespace {
@@ -5,7 +6,13 @@ namespace {
 using engine::HttpOutcome;
 using engine::HttpReply;
 
-class ServerWeb : public GameWeb {};
+class ServerWeb : public GameWeb {
+protected:
+    HttpReply Get(const std::string& path) {
+        return Fetch({.url = "http://127.0.0.1:" + std::to_string(server.Port()) + path});
+    }
+    GameServerFixture server;
+};
 
 std::string FromHex(std::string_view hex) {
     std::string bytes;
@@ -15,17 +22,20 @@ std::string FromHex(std::string_view hex) {
 }
 
 TEST_F(ServerWeb, TellsWhereTheGameFindsEverything) {
+    constexpr const char *key = "AAECAwQFBgcICQoLDA0ODw==", *iv = "EBESExQVFhcYGRobHB0eHw==";
+    engine::Settings::Current().Set("rest_cipher_key", key);
+    engine::Settings::Current().Set("rest_cipher_iv", iv);
+    GameServerFixture other;
     const HttpReply reply = Post(FromHex(
         "507b455993b9d684031cba339f55743c8ccd36317cef9ed01351787332306de9812b4fa9903dcbfca653645bb4ee1c4047f6b04f"
         "be64dc33434ef8fb6813aa88"));
     ASSERT_EQ(reply.status, 200);
-    const std::string port = std::to_string(server->Port());
-    EXPECT_EQ(cryptor.DecodeText(reply.body),
+    const std::string port = std::to_string(other.Port()), pubPort = std::to_string(other.PubPort());
+    EXPECT_EQ(AESCryptor(key, iv).DecodeText(reply.body),
               R"({"is_success":true,"version":"1.6.13","state":{"code":1},"assetbundle_version":{"1.0.0":"1"},)"
               R"("assetbundle_url_list":["http://127.0.0.1:)" +
                   port + R"(/bundles/"],"rest_url":{"ip":"127.0.0.1","port":)" + port +
-                  R"(},"game_url":{"ip":"127.0.0.1","port":)" + std::to_string(server->PubPort()) + "}}");
-    EXPECT_EQ(Ask({{"name", "no_such_message"}}), (Json{{"is_success", false}}));
+                  R"(},"game_url":{"ip":"127.0.0.1","port":)" + pubPort + "}}");
 }
 
 TEST_F(ServerWeb, WhatIsNoRequestIsRefused) {
@@ -44,12 +54,13 @@ TEST_F(ServerWeb, WhatIsNoRequestIsRefused) {
         EXPECT_GE(reply.status, 400) << body.substr(0, 20);
         EXPECT_EQ(reply.body, "");
     }
+    EXPECT_EQ(Ask({{"name", "no_such_message"}}), (Json{{"is_success", false}}));
     EXPECT_EQ(Ask(version)["is_success"], true) << "and the next one is answered";
 }
 
 TEST_F(ServerWeb, HasTheBundlesOfAFolder) {
     EXPECT_EQ(Get("/bundles/1/list.json").body, R"({"bundles":[]})");
-    server->AddBundle("fen", "123456789");
+    server.AddBundle("fen", "123456789");
     EXPECT_EQ(Get("/bundles/1/list.json").body,
               R"({"bundles":[{"bundleName":"fen","version":1,"crc":3421780262,"bytes":9}]})");
     EXPECT_EQ(Get("/bundles/1/fen").body, "123456789");
@@ -58,9 +69,9 @@ TEST_F(ServerWeb, HasTheBundlesOfAFolder) {
 }
 
 TEST_F(ServerWeb, MisbehavesAsItIsTold) {
-    server->Cause({.message = "login", .status = 503});
-    server->Cause({.times = 2, .status = 500});
-    server->Cause({.message = "version", .change = {{"state", {{"code", 9}}}, {"rest_url", nullptr}}});
+    server.Cause({.message = "login", .status = 503});
+    server.Cause({.times = 2, .status = 500});
+    server.Cause({.message = "version", .change = {{"state", {{"code", 9}}}, {"rest_url", nullptr}}});
     EXPECT_EQ(Post(cryptor.EncodeText(version.dump())).status, 500);
     EXPECT_EQ(Get("/bundles/1/list.json").status, 500);
     const Json changed = Ask(version);
@@ -68,20 +79,20 @@ TEST_F(ServerWeb, MisbehavesAsItIsTold) {
     EXPECT_FALSE(changed.contains("rest_url"));
     EXPECT_EQ(Ask(version)["state"]["code"], 1);
 
-    server->Cause({.garbled = true});
+    server.Cause({.garbled = true});
     EXPECT_ANY_THROW(Ask(version));
-    server->Cause({.cut = true});
+    server.Cause({.cut = true});
     EXPECT_EQ(Get("/bundles/1/list.json").outcome, HttpOutcome::Failed);
-    server->Cause({.late = std::chrono::minutes(1)});
+    server.Cause({.late = std::chrono::minutes(1)});
     EXPECT_EQ(Post(cryptor.EncodeText(version.dump()), 0.1f).outcome, HttpOutcome::Timeout);
 }
 
 TEST_F(ServerWeb, ComesBackWhereItWas) {
-    const int port = server->Port();
-    server->Stop();
+    const int port = server.Port();
+    server.Stop();
     EXPECT_EQ(Get("/").outcome, HttpOutcome::Failed);
-    server->Start();
-    EXPECT_EQ(server->Port(), port);
+    server.Start();
+    EXPECT_EQ(server.Port(), port);
     EXPECT_EQ(Ask(version)["is_success"], true);
 }
 

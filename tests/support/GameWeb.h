@@ -1,13 +1,17 @@
 #pragma once
 
 #include <nlohmann/json.hpp>
+#include <optional>
+#include <thread>
 
 #include "core/AESCryptor.h"
+#include "core/GlobalConfiguration.h"
+#include "engine/base/Json.h"
+#include "engine/files/Settings.h"
 #include "engine/net/Http.h"
-#include "support/GameServerFixture.h"
 #include "support/World.h"
 
-// Talks to a fresh game server as the game does, request by request.
+// Asks the game server that the settings lead to, as the game does, request by request.
 class GameWeb : public World {
 protected:
     engine::HttpReply Fetch(engine::Http::Request request) {
@@ -19,11 +23,8 @@ protected:
         }
         return *reply;
     }
-    engine::HttpReply Get(const std::string& path) {
-        return Fetch({.url = "http://127.0.0.1:" + std::to_string(server->Port()) + path});
-    }
     engine::HttpReply Post(std::string body, float seconds = 10) {
-        return Fetch({.url = server->Url(),
+        return Fetch({.url = GlobalConfiguration::GetEntryServerUrl(),
                       .post = true,
                       .body = std::move(body),
                       .headers = {"Content-Type: application/json"},
@@ -33,13 +34,25 @@ protected:
         return Json::parse(cryptor.DecodeText(Post(cryptor.EncodeText(request.dump())).body));
     }
 
-    void SetUp() override {
-        engine::Settings::Current().Set("rest_cipher_key", key);
-        engine::Settings::Current().Set("rest_cipher_iv", iv);
-        server.emplace();
+    struct Player {
+        Json id, session;
+        bool created = false;
+        int pindex = 1;
+    };
+    Player LogIn(const std::string& secret) {
+        const Json reply = Ask({{"name", "login"}, {"id", secret}, {"version", "1.6.13"}, {"pindex", 1}});
+        EXPECT_EQ(reply["is_success"], true) << reply;
+        return {reply["player_long_id"], reply["player_instance_id"], reply["created"]};
     }
-    std::optional<GameServerFixture> server;
-    static constexpr const char *key = "AAECAwQFBgcICQoLDA0ODw==", *iv = "EBESExQVFhcYGRobHB0eHw==";
-    const AESCryptor cryptor{key, iv};
+    // The player's next request, with these fields; or one sent again.
+    Json Ask(Player& player, const std::string& name, const Json& fields, int again = 0) {
+        Json request = {{"name", name}, {"player_id", player.id}, {"player_instance_id", player.session}};
+        request.update(fields);
+        request["pindex"] = again ? again : ++player.pindex;
+        return Ask(request);
+    }
+
+    const AESCryptor cryptor{engine::Settings::Current().Text("rest_cipher_key"),
+                             engine::Settings::Current().Text("rest_cipher_iv")};
     const Json version = {{"name", "version"}, {"version", "1.6.13"}, {"pindex", 1}};
 };
