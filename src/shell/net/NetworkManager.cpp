@@ -118,7 +118,7 @@ void NetworkManager::OnAnswer(HttpReply& answer) {
     _retryCount = 0;
     if (!_restMessages.front()->options.background) HideWait();
     const Json reply = answer.status == 200 ? JsonParse(answer.body) : Json::object();
-    if ((_held = IsStop(reply))) return;
+    if (IsStop(reply)) return;
     Finish(reply, HTTP_SEND_ERROR);
     ++_nextPacketIndex;
 }
@@ -189,7 +189,8 @@ bool NetworkManager::IsStop(const Json& reply) {
         Hold(RESTSERVER_EXITING);
         return true;
     }
-    return CheckBlacklist(reply) || CheckMultiDevice(reply);
+    _held = CheckBlacklist(reply) || CheckMultiDevice(reply);
+    return _held;
 }
 
 bool NetworkManager::CheckBlacklist(const Json& reply) {
