@@ -22,14 +22,14 @@ constexpr const char* help = R"(harrowfen [options]
   --touches FILE        play the taps, drags and keys of this file
   --pictures DIR        where the file's pictures are saved (pictures)
   --size WxH            of the window or picture (1280x720)
-  --start PATH          the template to begin with (Prefab/Showroom)
+  --start PATH          the template to begin with (Prefab/Game)
   --data DIR            where preferences are kept (~/.local/share/harrowfen)
 )";
 
 struct Command {
     engine::Runtime::Options options;
     std::filesystem::path touches, pictures = "pictures";
-    std::string start = "Prefab/Showroom";
+    std::string start = "Prefab/Game";
 };
 
 std::filesystem::path HomeData() {
@@ -77,7 +77,7 @@ int Play(Command command) {
     if (command.options.mode == Mode::Window && !HasDisplay()) {
         std::puts("There is no display here: playing a short run off-screen instead.");
         command.options.mode = Mode::Offscreen;
-        if (command.touches.empty()) command.touches = "tests/play/showroom.touches";
+        if (command.touches.empty()) command.touches = "tests/play/start.touches";
     }
     engine::Runtime runtime(command.options);
     const LocalServer server(command.options.data);
