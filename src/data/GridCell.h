@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "engine/base/Enum.h"
 
 // The eight ways on the grid, clockwise from the top (+y).
@@ -16,6 +19,15 @@ struct GridCell {
     bool operator==(const GridCell&) const = default;
     bool IsEqual(int otherX, int otherY) const { return x == otherX && y == otherY; }
     bool IsEqual(const GridCell& cell) const { return *this == cell; }
+
+    void Move(Direction direction, int distance);
+    // In steps along the two axes, or with the diagonals as well.
+    static int GetDistance(const GridCell& a, const GridCell& b, bool includeDiagonal);
+    // The cells on the way: diagonally first, then straight on.
+    static std::vector<GridCell> GetArea(const GridCell& from, const GridCell& to, bool includeFrom);
+    static bool Contains(const std::vector<GridCell>& list, const GridCell& cell);
+    static void AddRange(std::vector<GridCell>& dest, const std::vector<GridCell>& src, bool overlapped);
+    std::string ToString() const;  // "[3, 4]"
 
     // What stands in the collision grid of a map.
     enum Code { EMPTY = 0, BLOCK, START, END, PORTAL_DESTINATION, PASSAGE };

@@ -88,6 +88,18 @@ TEST_F(Floors, PiecesAreOpenExactlyWhereTheirShapesSay) {
     }
 }
 
+TEST_F(Floors, PiecesCanBeWalkedAllOver) {
+    for (const auto& [id, block] : blocks) {
+        Cells left = Floor(id);
+        for (std::vector<Cell> open{left.empty() ? Cell{} : *left.begin()}; !open.empty();) {
+            const auto [x, y] = open.back();
+            open.pop_back();
+            if (left.erase({x, y})) open.insert(open.end(), {{x + 1, y}, {x - 1, y}, {x, y + 1}, {x, y - 1}});
+        }
+        EXPECT_TRUE(left.empty()) << "block " << id;
+    }
+}
+
 TEST_F(Floors, EverythingStandsOnTheFloorWithRoomForItself) {
     struct Size {
         int width = 1, height = 1;

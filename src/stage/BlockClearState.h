@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "data/world/PlatformingDescriptor.h"
+
+class StageInstance;
+
+ENUM(BlockConditionState, int, IDLE = 0, PLAYING, CLEAR, FAIL)
+
+// How the hero fares in a block that has a challenge.
+class BlockClearState {
+public:
+    BlockClearState(StageInstance* currentStage, int blockId, const PlatformingDescriptor& platforming);
+
+    int BlockId() const { return _blockId; }  // the instance id of the block on the map
+    void SetBlockId(int id) { _blockId = id; }
+    BlockConditionState CurrentBlockCondition() const { return _currentBlockCondition; }
+    int ClearTurnLimit() const { return _limitTurn; }
+    int TurnCount() const { return _turnCount; }  // turns left
+    void SetTurnCount(int turns) { _turnCount = turns; }
+    bool Die() const { return _die; }      // who fails has lost the hero
+    bool Reset() const { return _reset; }  // who is resurrected starts the block anew
+    int TipDescNo() const;                 // one of the tips for a hero who fell here; 0: there is none
+
+private:
+    StageInstance* _currentStage;
+    int _blockId;
+    BlockConditionState _currentBlockCondition = BlockConditionState::IDLE;
+    int _turnCount, _limitTurn;
+    int _clearDescNo, _clearScore;
+    bool _die, _reset;
+    std::vector<int> _tipDesc;
+    std::vector<ClearConditionDescriptor> _clearDescList;
+};
