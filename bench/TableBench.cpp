@@ -1,5 +1,5 @@
 // Bringing the tables into the game, beside the work that no game could spare: deciphering, decompressing, and one pass
-// of the XML library over those that are XML.
+// of the XML library over those that are XML. What comes on top are the records themselves, some thousands of them.
 #include <benchmark/benchmark.h>
 #include <lz4.h>
 #include <openssl/evp.h>

@@ -100,6 +100,11 @@ TEST_F(DamagedTables, AreRefusedOrStillMakeSense) {
     EXPECT_LT(PeakMemory() - before, 500) << "no count in a file decides how much memory is taken";
 }
 
+TEST_F(DamagedTables, DoNotTakeAllMemory) {
+    EXPECT_FALSE(Load("Block", TableAsset(R"(<data><presets/><blocks><block id="1" width="99999" height="99999"/>
+                                             </blocks></data>)")));
+}
+
 TEST_F(DamagedTables, MayBeReadLater) {
     const std::map<std::string, void (*)(const std::string&)> readers = {
         {"effect",
