@@ -19,20 +19,9 @@ void AlertPopup::Setup(Options options) {
 }
 
 void AlertPopup::Show() {
-    const auto text = [this](const char* path, const std::string& value) {
-        Find(path)->Get<ui::Label>()->SetText(value);
-    };
-    text("Background/TitleLabel", _options->title);
-    text("Background/Label", _options->message);
-    text("Background/ConfirmButton/Label", _options->confirmStr);
-    text("Background/CancelButton/Label", _options->cancelStr);
-
-    const bool canCancel = !_options->cancelStr.empty();
-    Find("Background/CancelButton")->SetActive(canCancel);
-    if (!canCancel) {  // a single button stands in the middle
-        engine::Object* confirm = Find("Background/ConfirmButton");
-        confirm->SetLocalPosition(confirm->LocalPosition() * vec3(0, 1, 1));
-    }
+    Text("Background/TitleLabel", _options->title);
+    Text("Background/Label", _options->message);
+    ShowAnswers(_options->confirmStr, _options->cancelStr);
     ShowPrice();
     if (_options->useInputField) {
         Find("Background/Label")->Get<ui::Label>()->SetPivot(ui::Pivot::Top);  // the text grows down towards the field

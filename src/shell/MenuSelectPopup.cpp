@@ -52,7 +52,7 @@ void MenuSelectPopup::Setup(Options options) {
 }
 
 void MenuSelectPopup::Show() {
-    Find("Background/Headline/TypeLabel")->Get<ui::Label>()->SetText(Localized(_options->title));
+    Text("Background/Headline/TypeLabel", Localized(_options->title));
     LayOut();
     Sync();
 }

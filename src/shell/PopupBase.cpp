@@ -4,6 +4,7 @@
 #include "engine/Input.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Collider.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
@@ -82,6 +83,17 @@ void PopupBase::OnEndTweenFinished() {
     if (auto* tween = Host().Get<ui::Tween>())
         tween->finished.Remove(engine::Bind(this, &PopupBase::OnEndTweenFinished));
     Leave();
+}
+
+void PopupBase::Text(std::string_view path, std::string_view text) { Part<ui::Label>(path).SetText(text); }
+
+void PopupBase::ShowAnswers(std::string_view confirm, std::string_view cancel) {
+    Text("Background/ConfirmButton/Label", confirm);
+    Text("Background/CancelButton/Label", cancel);
+    Find("Background/CancelButton")->SetActive(!cancel.empty());
+    if (!cancel.empty()) return;
+    engine::Object* alone = Find("Background/ConfirmButton");
+    alone->SetLocalPosition(alone->LocalPosition() * vec3(0, 1, 1));
 }
 
 // PopupFade

@@ -52,6 +52,10 @@ protected:
     virtual void OnEndTweenFinished();  // takes the popup off the stack
     void Leave();                       // off the stack, and the reserved popup on it
 
+    void Text(std::string_view path, std::string_view text);  // on the label there
+    // The buttons of a question. Without words for the second one, the first stands in the middle alone.
+    void ShowAnswers(std::string_view confirm, std::string_view cancel);
+
     bool _useBackButton = true;
     bool _closing = false;  // a closing animation runs
     bool _skipTweening = false;

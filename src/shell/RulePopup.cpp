@@ -29,21 +29,12 @@ void RulePopup::Describe(engine::ClassInfo& as) {
 }
 
 void RulePopup::Show() {
-    const auto text = [this](const char* path, const std::string& value) {
-        Find(path)->Get<ui::Label>()->SetText(value);
-    };
-    text("Background/TitleLabel", _options->title);
-    text("Background/ConfirmButton/Label", _options->confirmStr);
-    text("Background/CancelButton/Label", _options->cancelStr);
-    if (_options->cancelStr.empty()) {
-        Find("Background/CancelButton")->SetActive(false);
-        engine::Object* confirm = Find("Background/ConfirmButton");
-        confirm->SetLocalPosition(confirm->LocalPosition() * vec3(0, 1, 1));
-    }
+    Text("Background/TitleLabel", _options->title);
+    ShowAnswers(_options->confirmStr, _options->cancelStr);
     const ui::Panel& panel = *Host().Get<ui::Panel>();
     Raise(Find("Background/ScrollView"), panel, 1, 1);
     Raise(Find("Background/ScrollBar"), panel, 2, 2);
-    if (Find("Background/ScrollView")) text("Background/ScrollView/Label", _options->message);
+    if (Find("Background/ScrollView")) Text("Background/ScrollView/Label", _options->message);
     if (ResourceUI* bar = ResourceBar()) bar->Hide();
 }
 

@@ -120,20 +120,23 @@ engine::Routine SceneManagerBase::Begin() {
     _setupCompleted = true;
 }
 
-void SceneManagerBase::OnEnable() {
-    EventManager& events = EventManager::Instance();
-    events.AddEventListener("HTTP_SEND_ERROR", engine::Bind(this, &SceneManagerBase::OnHTTPIOError));
-    events.AddEventListener("HTTP_RECV_ERROR", engine::Bind(this, &SceneManagerBase::OnHTTPIOError));
-    events.AddEventListener("HTTP_SEND_TIME_OUT", engine::Bind(this, &SceneManagerBase::OnHTTPSendTimeout));
-    events.AddEventListener("RESTSERVER_EXITING", engine::Bind(this, &SceneManagerBase::OnRestServerExiting));
-}
+void SceneManagerBase::OnEnable() { ListenToNetwork(true); }
+void SceneManagerBase::OnDisable() { ListenToNetwork(false); }
 
-void SceneManagerBase::OnDisable() {
+void SceneManagerBase::ListenToNetwork(bool listen) {
+    const std::pair<const char*, void (SceneManagerBase::*)(CustomEvent&)> troubles[] = {
+        {"HTTP_SEND_ERROR", &SceneManagerBase::OnHTTPIOError},
+        {"HTTP_RECV_ERROR", &SceneManagerBase::OnHTTPIOError},
+        {"HTTP_SEND_TIME_OUT", &SceneManagerBase::OnHTTPSendTimeout},
+        {"RESTSERVER_EXITING", &SceneManagerBase::OnRestServerExiting},
+    };
     EventManager& events = EventManager::Instance();
-    events.RemoveEventListener("HTTP_SEND_ERROR", engine::Bind(this, &SceneManagerBase::OnHTTPIOError));
-    events.RemoveEventListener("HTTP_RECV_ERROR", engine::Bind(this, &SceneManagerBase::OnHTTPIOError));
-    events.RemoveEventListener("HTTP_SEND_TIME_OUT", engine::Bind(this, &SceneManagerBase::OnHTTPSendTimeout));
-    events.RemoveEventListener("RESTSERVER_EXITING", engine::Bind(this, &SceneManagerBase::OnRestServerExiting));
+    for (const auto& [type, handler] : troubles) {
+        if (listen)
+            events.AddEventListener(type, engine::Bind(this, handler));
+        else
+            events.RemoveEventListener(type, engine::Bind(this, handler));
+    }
 }
 
 // The screen

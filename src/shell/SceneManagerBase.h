@@ -122,6 +122,7 @@ private:
     void LayOutFor(engine::Orientation orientation);
     engine::Routine LayOutSoon(engine::Orientation orientation);
     engine::Routine Begin();
+    void ListenToNetwork(bool listen);
     void OnPressBack();
     void OpenReserved();
     void OnHTTPIOError(CustomEvent& event);

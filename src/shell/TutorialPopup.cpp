@@ -20,8 +20,8 @@ constexpr float UsualWidth = 512, UsualHeight = 256;
 
 void TutorialPopup::Show() {
     const TutorialDescriptor& desc = *_page->desc;
-    Find("Background/TitleLabel")->Get<ui::Label>()->SetText(engine::Localized(desc._title));
-    Find("Background/DescLabel")->Get<ui::Label>()->SetText(engine::Localized(desc._message));
+    Text("Background/TitleLabel", engine::Localized(desc._title));
+    Text("Background/DescLabel", engine::Localized(desc._message));
     ShowPicture();
     ShowFigures();
 }

@@ -1,0 +1,9 @@
+#include "engine/scene/ClassInfo.h"
+
+namespace {
+
+// Marks a label of a screen as one that tells of a mission. Templates carry it; nothing asks for it.
+class MissionLabel final : public engine::Component {};
+const engine::Registered<MissionLabel> registered{"MissionLabel"};
+
+}  // namespace
