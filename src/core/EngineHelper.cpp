@@ -14,7 +14,7 @@ using engine::Object;
 namespace {
 
 bool Contains(const Object& node, std::string_view text) {
-    return StringHelper::ToLower(node.Name()).find(StringHelper::ToLower(text)) != std::string::npos;
+    return engine::Lowered(node.Name()).find(engine::Lowered(text)) != std::string::npos;
 }
 
 using Version = std::array<int, 4>;

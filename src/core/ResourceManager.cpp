@@ -1,7 +1,7 @@
 #include "core/ResourceManager.h"
 
 #include "core/DataError.h"
-#include "core/StringHelper.h"
+#include "engine/base/Parse.h"
 #include "engine/files/Bundle.h"
 #include "engine/files/Resources.h"
 
@@ -25,7 +25,7 @@ std::string KeyOf(std::string_view path) {
 std::shared_ptr<engine::Asset> ResourceManager::Load(std::string_view path) {
     if (path.empty()) return nullptr;
     if (auto builtIn = engine::Resources::Current().Load(path)) return builtIn;
-    return Instance().LoadFromAssetBundle(StringHelper::ToLower(path));
+    return Instance().LoadFromAssetBundle(engine::Lowered(path));
 }
 
 void ResourceManager::RegisterAssetBundle(std::shared_ptr<engine::Bundle> bundle) {

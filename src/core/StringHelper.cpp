@@ -61,7 +61,7 @@ std::vector<std::string_view> LocalizationArguments(std::string_view text) {
 }  // namespace
 
 bool StringHelper::ParseBool(std::string_view text, bool fallback) {
-    const std::string lower = ToLower(text);
+    const std::string lower = engine::Lowered(text);
     if (lower == "true" || lower == "1") return true;
     if (lower == "false" || lower == "0") return false;
     return fallback;
@@ -115,12 +115,8 @@ std::vector<std::string_view> StringHelper::Split(std::string_view text, std::st
 
 std::string StringHelper::GroupDigits(std::int64_t number) {
     std::string digits = std::to_string(number);
-    for (int at = static_cast<int>(digits.size()) - 3; at > (number < 0); at -= 3) digits.insert(at, ",");
+    for (int at = static_cast<int>(digits.size()) - 3; at > (number < 0); at -= 3) digits.insert(at, 1, ',');
     return digits;
-}
-
-std::string StringHelper::ToLower(std::string_view text) {
-    return engine::Lowered(text);
 }
 
 int StringHelper::DamerauLevenshteinDistance(std::string_view first, std::string_view second) {

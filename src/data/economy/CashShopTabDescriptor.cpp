@@ -2,6 +2,7 @@
 
 #include "data/store/XmlTable.h"
 #include "engine/base/Log.h"
+#include "engine/base/Parse.h"
 
 CashShopItemDescriptor::CashShopItemDescriptor(const XmlElement& element) {
     RecordXml xml(element);
@@ -29,6 +30,6 @@ CashShopTabDescriptor::CashShopTabDescriptor(const XmlElement& element) {
     std::string type;
     xml("tabType", type);
     for (const auto& tab : EnumMembers<TabType>())
-        if (StringHelper::ToLower(tab.name) == StringHelper::ToLower(type)) _tabType = tab.value;
+        if (engine::Lowered(tab.name) == engine::Lowered(type)) _tabType = tab.value;
     for (const XmlElement& slot : xml.Children()) _slotDescriptors.emplace_back(slot);
 }
