@@ -58,6 +58,16 @@ TEST_F(ServerWeb, WhatIsNoRequestIsRefused) {
     EXPECT_EQ(Ask(version)["is_success"], true) << "and the next one is answered";
 }
 
+TEST_F(ServerWeb, TakesNoBodyThatCouldGrow) {
+    for (const char* way : {"Transfer-Encoding: chunked", "Content-Encoding: gzip", "Content-Length:"}) {
+        const HttpReply reply = Fetch({.url = GlobalConfiguration::GetEntryServerUrl(),
+                                       .post = true,
+                                       .body = cryptor.EncodeText(version.dump()),
+                                       .headers = {way}});
+        EXPECT_EQ(reply.status, 411) << way;
+    }
+}
+
 TEST_F(ServerWeb, HasTheBundlesOfAFolder) {
     EXPECT_EQ(Get("/bundles/1/list.json").body, R"({"bundles":[]})");
     server.AddBundle("fen", "123456789");
