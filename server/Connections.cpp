@@ -51,6 +51,7 @@ void Connection::Receive() {
     char bytes[4096];
     const auto count = recv(_socket, bytes, sizeof bytes, 0);
     if (count > 0) {
+        if (_closing) return;  // nobody takes it any more: it would pile up
         _in.append(bytes, count);
         _heard = Clock::now();
     } else if (count == 0 || !WouldWait()) {

@@ -17,6 +17,14 @@ constexpr int deepestRequest = 20;               // whoever walks a tree of thou
 constexpr int patience = 2;                      // seconds for a client that says nothing
 constexpr const char* bundleList = "list.json";
 
+// The library holds a body to its longest size only by the length that it names, and as it came: one in chunks, packed
+// or of no length would fill the memory. So would a file that is asked for many times over, as parts of one answer.
+bool IsBounded(const httplib::Request& request) {
+    if (request.method == "GET") return request.ranges.size() <= 1;
+    return request.has_header("Content-Length") && !request.has_header("Transfer-Encoding") &&
+           !request.has_header("Content-Encoding");
+}
+
 // No queue: the thread that accepts a request answers it.
 struct AtOnce : httplib::TaskQueue {
     void enqueue(std::function<void()> work) override { work(); }
@@ -48,6 +56,11 @@ Web::Web(const Options& options, Messages& messages, Mishaps& mishaps)
     _server->set_read_timeout(patience);
     _server->set_write_timeout(patience);
     _server->set_payload_max_length(longestRequest);
+    _server->set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
+        if (IsBounded(request)) return httplib::Server::HandlerResponse::Unhandled;
+        response.status = 413;
+        return httplib::Server::HandlerResponse::Handled;
+    });
     _server->set_socket_options([](socket_t socket) {  // without the library's own: two servers would share a port
         const int on = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);

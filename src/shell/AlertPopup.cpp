@@ -24,7 +24,9 @@ void AlertPopup::Show() {
     ShowAnswers(_options->confirmStr, _options->cancelStr);
     ShowPrice();
     if (_options->useInputField) {
-        Find("Background/Label")->Get<ui::Label>()->SetPivot(ui::Pivot::Top);  // the text grows down towards the field
+        auto& message = Part<ui::Label>("Background/Label");
+        message.SetPivot(ui::Pivot::Top);  // its upper edge stays: the text grows down towards the field
+        message.Host().SetLocalPosition(message.Host().LocalPosition() + vec3(0, message.Height() / 2, 0));
         Find("Background/InputField")->SetActive(true);
     }
 }

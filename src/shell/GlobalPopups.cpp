@@ -12,9 +12,9 @@ using engine::Localized;
 
 namespace {
 
-// Percent-encodes what may not stand in an address; reserved characters stay.
+// Percent-encodes all that means something in an address: an "&" in a message must not cut the mail short.
 std::string EscapeUri(std::string_view text) {
-    constexpr std::string_view allowed = "-_.!~*'();/?:@&=+$,#";
+    constexpr std::string_view allowed = "-_.!~*'()";
     constexpr char digits[] = "0123456789ABCDEF";
     std::string escaped;
     for (const unsigned char c : text) {

@@ -74,7 +74,6 @@ public:
     bool CanAddPopup(int categoryId) const;
     void CloseAllPopup();
     int PopupCount() const { return static_cast<int>(_popupList.size()); }
-    bool IsPlayingEventScene() const;
 
     // The shared dialogs. Texts are localized by the caller.
     void ShowAlertPopup(AlertPopup::Options options);
@@ -133,8 +132,8 @@ private:
     // SceneManagerScenes.cpp
     void OnFadeFinished();
     engine::Routine SwitchScene();
-    void LeaveScene();
-    void EnterScene();
+    void LeaveScene(const SceneTarget& target);
+    void EnterScene(const SceneTarget& target, std::string setupJson);
 
     // SceneManagerPopups.cpp
     int NextPopupDepth() const;

@@ -53,18 +53,15 @@ ResourceUI* SceneManagerGame::ResourceOverlay() const {
 
 void SceneManagerGame::SetupFSM() {
     _state.Setup<States>();
-    for (const Entry& entry : entries) _state.SetState(entry.state, [this, &entry] { Enter(entry.state); });
+    for (const Entry& entry : entries) {
+        _state.SetState(entry.state, [this, &entry] {
+            ChangeScene({.scene = FindScene(EnumName(entry.state).c_str()),
+                         .sceneUIPrefab = entry.sceneUIPrefab,
+                         .fadeTexture = ResourceManager::Load<engine::Texture>(entry.fadeTexture),
+                         .fadeTime = entry.fadeTime});
+        });
+    }
     for (const Transition& way : transitions) _state.AddTransition(way.from, way.to, way.event);
 }
 
 void SceneManagerGame::StartFSM() { _state.Init(States::Loading); }
-
-void SceneManagerGame::Enter(States state) {
-    for (const Entry& entry : entries) {
-        if (entry.state != state) continue;
-        ChangeScene({.scene = FindScene(EnumName(state).c_str()),
-                     .sceneUIPrefab = entry.sceneUIPrefab,
-                     .fadeTexture = ResourceManager::Load<engine::Texture>(entry.fadeTexture),
-                     .fadeTime = entry.fadeTime});
-    }
-}

@@ -28,7 +28,6 @@ public:
 private:
     void SetupFSM() override;
     void StartFSM() override;
-    void Enter(States state);
 
     engine::Ref<engine::Object> _itemPopup, _inventoryPopup, _characterPopup, _skillPopup, _skillEnhancePopup;
     engine::Ref<engine::Object> _skillInfoPopup, _questPopup, _resourceOverlay;

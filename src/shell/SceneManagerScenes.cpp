@@ -44,20 +44,20 @@ void SceneManagerBase::OnFadeFinished() {
 }
 
 engine::Routine SceneManagerBase::SwitchScene() {
-    LeaveScene();
-    EnterScene();
-    if (_transition && _target.fadeTexture) {
-        _transition->FadeIn(_target.fadeTime);
+    // Taken first: the new scene may ask for the next change as soon as it is entered.
+    const SceneTarget target = std::exchange(_target, {});
+    LeaveScene(target);
+    EnterScene(target, std::exchange(_setupJson, {}));
+    if (_transition && target.fadeTexture && _fadeState != FadeStates::FADE_OUT) {
+        _transition->FadeIn(target.fadeTime);
         _fadeState = FadeStates::FADE_IN;
     }
-    _target = {};
-    _setupJson.clear();
     DispatchCurrentOrientation();
     co_await engine::NextFrame();
     if (auto* root = _uiRoot ? _uiRoot->Get<ui::Root>() : nullptr) root->SetSize(_adjustWidth, _adjustHeight);
 }
 
-void SceneManagerBase::LeaveScene() {
+void SceneManagerBase::LeaveScene(const SceneTarget& target) {
     if (_currentScene) {
         _currentScene->Get<SceneBase>()->Cleanup();
         _currentScene->SetActive(false);
@@ -66,7 +66,7 @@ void SceneManagerBase::LeaveScene() {
     if (_currentSceneUI && !_needDestroySceneUI) {
         _currentSceneUI->SetActive(false);
         _currentSceneUI = nullptr;
-    } else if (_currentSceneUI && _currentSceneUIPrefab != _target.sceneUIPrefab) {
+    } else if (_currentSceneUI && _currentSceneUIPrefab != target.sceneUIPrefab) {
         _currentSceneUI->Destroy();
         _currentSceneUI = nullptr;
     }
@@ -76,24 +76,24 @@ void SceneManagerBase::LeaveScene() {
     world.ambient = {0.4f, 0.4f, 0.4f, 1};
 }
 
-void SceneManagerBase::EnterScene() {
-    Object* screen = _target.sceneUI;
-    _needDestroySceneUI = !screen && !_target.sceneUIPrefab.empty();
-    if (_needDestroySceneUI && _target.sceneUIPrefab != _currentSceneUIPrefab) {
-        const auto source = ResourceManager::Load<engine::Template>(_target.sceneUIPrefab);
+void SceneManagerBase::EnterScene(const SceneTarget& target, std::string setupJson) {
+    Object* screen = target.sceneUI;
+    _needDestroySceneUI = !screen && !target.sceneUIPrefab.empty();
+    if (_needDestroySceneUI && target.sceneUIPrefab != _currentSceneUIPrefab) {
+        const auto source = ResourceManager::Load<engine::Template>(target.sceneUIPrefab);
         screen = engine::Scene::Current().Instantiate(source.get(), _uiRoot);
-        if (!screen) throw std::runtime_error("there is no screen " + _target.sceneUIPrefab);
+        if (!screen) throw std::runtime_error("there is no screen " + target.sceneUIPrefab);
         screen->SetLocalPosition(vec3(0));
         screen->SetLocalScale(1);
     }
-    _currentSceneUIPrefab = _needDestroySceneUI ? _target.sceneUIPrefab : "";
+    _currentSceneUIPrefab = _needDestroySceneUI ? target.sceneUIPrefab : "";
     if (screen) {
-        screen->SetActive(true);
         _currentSceneUI = screen;
+        screen->SetActive(true);
     }
-    if (Object* scene = _target.scene) {
-        scene->Get<SceneBase>()->Setup(*this, _setupJson);
-        scene->SetActive(true);
+    if (Object* scene = target.scene) {
+        scene->Get<SceneBase>()->Setup(*this, std::move(setupJson));
         _currentScene = scene;
+        scene->SetActive(true);
     }
 }

@@ -97,6 +97,7 @@ void SpinePopupBase::OnFrame() {
 
 void SpinePopupBase::Close() {
     MoveResourceBar(false);
+    if (_spineObj && _reuseSpine) _spineObj->SetActive(false);  // a popup below shows it again
     if (_spineObj && !_reuseSpine) _spineObj->Destroy();
     PopupBase::Close();
 }

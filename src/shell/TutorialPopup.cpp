@@ -43,7 +43,6 @@ void TutorialPopup::ShowFigures() {
         figure->SetLocalAngles({0, 0, spine._rot});
         if (spine._flip) figure->SetLocalScale(figure->LocalScale() * vec3(-1, 1, 1));
         if (auto* panel = figure->Get<ui::Panel>()) panel->SetSortingOrder(order);
-        _spineObjs.push_back(figure);
     }
 }
 
@@ -54,9 +53,7 @@ void TutorialPopup::OnFrame() {
 
 void TutorialPopup::Close() {
     if (_updateTime < _page->waitTime || _closing) return;
-    const auto callback = _page->callback;  // it may open the next page
     PopupBase::Close();
-    for (const auto& figure : _spineObjs)
-        if (figure) figure->Destroy();
-    callback();
+    _closing = true;  // a second tap in the same frame doesn't call back again
+    _page->callback();
 }

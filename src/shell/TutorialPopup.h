@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "engine/base/Handler.h"
 #include "engine/scene/Deferred.h"
 #include "shell/PopupBase.h"
@@ -29,6 +27,5 @@ private:
     void ShowFigures();
 
     engine::Deferred<Page> _page{this, &TutorialPopup::Show};
-    std::vector<engine::Ref<engine::Object>> _spineObjs;
     float _updateTime = 0;
 };

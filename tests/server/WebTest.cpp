@@ -58,6 +58,18 @@ TEST_F(ServerWeb, WhatIsNoRequestIsRefused) {
     EXPECT_EQ(Ask(version)["is_success"], true) << "and the next one is answered";
 }
 
+TEST_F(ServerWeb, TakesNothingThatCouldFillTheMemory) {
+    for (const char* way : {"Transfer-Encoding: chunked", "Content-Encoding: gzip", "Content-Length:"}) {
+        const HttpReply reply = Fetch({.url = GlobalConfiguration::GetEntryServerUrl(),
+                                       .post = true,
+                                       .body = cryptor.EncodeText(version.dump()),
+                                       .headers = {way}});
+        EXPECT_EQ(reply.status, 413) << way;
+    }
+    const std::string list = "http://127.0.0.1:" + std::to_string(server.Port()) + "/bundles/1/list.json";
+    EXPECT_EQ(Fetch({.url = list, .headers = {"Range: bytes=0-,0-,0-"}}).status, 413);
+}
+
 TEST_F(ServerWeb, HasTheBundlesOfAFolder) {
     EXPECT_EQ(Get("/bundles/1/list.json").body, R"({"bundles":[]})");
     server.AddBundle("fen", "123456789");

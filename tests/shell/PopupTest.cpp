@@ -3,6 +3,7 @@
 #include "engine/ui/Panel.h"
 #include "shell/MenuSelectPopup.h"
 #include "shell/ShellWorld.h"
+#include "shell/SpinePopupBase.h"
 
 namespace {
 
@@ -130,6 +131,38 @@ TEST_F(Popups, ANoteGoesByItself) {
     EXPECT_TRUE(note->Active()) << "a new note starts the time anew";
     Pass(0.5f);
     EXPECT_FALSE(note->Active());
+}
+
+class Beside final : public SpinePopupBase {};  // with the hero's figure beside it
+
+TEST_F(Popups, TheHeroesFigureComesAndGoesWithThem) {
+    const auto open = [&] {
+        Object& popup = Make("Popup");
+        popup.SetActive(false);
+        popup.Add<ui::Panel>();
+        popup.Add<Beside>();
+        manager->PushModal(&popup);
+        Pass(0.1f);
+        return &popup;
+    };
+    const auto isThere = [&] {
+        const Object* figure = manager->UIRoot()->Find("fighter_pc(Clone)");
+        return figure && figure->Active();
+    };
+    open();
+    EXPECT_TRUE(isThere());
+    manager->ShowAlertPopup({.confirmStr = "OK"});
+    Pass(0.1f);
+    EXPECT_FALSE(isThere()) << "something else lies above";
+    manager->CloseAllPopup();
+
+    for (const char* next : {"takes over the figure", "and once more"}) {
+        Object* popup = open();
+        EXPECT_TRUE(isThere()) << next;
+        popup->Get<PopupBase>()->Close();
+        Pass(0.1f);
+        EXPECT_FALSE(isThere()) << next;
+    }
 }
 
 TEST_F(Popups, ARegionIsChosenTwice) {

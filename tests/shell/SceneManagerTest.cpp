@@ -58,6 +58,29 @@ TEST_F(Scenes, ChangeBehindTheirFade) {
     EXPECT_EQ(manager->SetupJson(), "");
 }
 
+// A scene that was given nothing it knows, and sends the player on as soon as it is entered.
+class Detour : public SceneBase {
+public:
+    void OnEnable() override { Manager()->ChangeScene(next); }
+    SceneManagerBase::SceneTarget next;
+};
+
+TEST_F(Scenes, MaySendThePlayerOnAtOnce) {
+    const auto mask = std::make_shared<engine::Texture>(4, 4);
+    for (const auto& fade : {std::shared_ptr<engine::Texture>(), mask}) {
+        Object* world = MakePlace("World");
+        Object& town = Make("Town");
+        town.SetActive(false);
+        town.Add<Detour>().next = {.scene = world, .fadeTexture = fade, .fadeTime = 0.2f};
+        manager->ChangeScene({.scene = &town, .fadeTexture = mask, .fadeTime = 0.2f});
+        Pass(1);
+        EXPECT_EQ(manager->CurrentScene(), world->Get<SceneBase>());
+        EXPECT_TRUE(world->Active());
+        EXPECT_FALSE(town.Active());
+        EXPECT_EQ(manager->PopupCount(), 0) << "touches are let through again";
+    }
+}
+
 TEST_F(Scenes, TheScreenFollowsTheDeviceAsFarAsTheSettingAllows) {
     struct Case {
         int rotationType, width, height, adjustWidth, adjustHeight;
