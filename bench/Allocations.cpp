@@ -1,11 +1,10 @@
 #include "Allocations.h"
 
-#include <atomic>
 #include <cstdlib>
 #include <new>
 
 namespace {
-std::atomic<long> allocations = 0;
+thread_local constinit long allocations = 0;  // a shared one would cost as much as a small allocation
 }
 
 long Allocations() { return allocations; }

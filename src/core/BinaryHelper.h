@@ -87,7 +87,15 @@ private:
     void Item(ListAs<Count, Stored, V>& as);
 
     template <class Stored, class V>
-    void Number(V& value);
+    void Number(V& value) {
+        if (_reader)
+            value = static_cast<V>(_reader->Read<Stored>());
+        else
+            WriteNumber<Stored>(value);
+    }
+    // Out of the way of reading, which a game does for a hundred thousand numbers at its start.
+    template <class Stored, class V>
+    [[gnu::noinline]] void WriteNumber(V value);
     template <class Count>
     int Size(std::size_t size);  // writes this one, or reads the one that is stored
 
@@ -233,11 +241,7 @@ void BinaryHelper::Item(As<Stored, V>& as) {
 }
 
 template <class Stored, class V>
-void BinaryHelper::Number(V& value) {
-    if (_reader) {
-        value = static_cast<V>(_reader->Read<Stored>());
-        return;
-    }
+void BinaryHelper::WriteNumber(V value) {
     if constexpr (!std::is_same_v<Stored, V>) {
         const auto number = static_cast<long long>(value);
         if (number < std::numeric_limits<Stored>::min() || number > std::numeric_limits<Stored>::max())

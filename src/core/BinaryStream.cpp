@@ -27,8 +27,6 @@ std::string BinaryReader::ReadText() {
     return engine::TextFrom(Take(length));
 }
 
-void BinaryReader::Expect(std::size_t count, std::size_t size) const {
-    if (size && count > _left.size() / size)
-        throw DataError(std::to_string(count * size) + " bytes are needed where " + std::to_string(_left.size()) +
-                        " are left");
+void BinaryReader::Lack(std::size_t size) const {
+    throw DataError(std::to_string(size) + " bytes are needed where " + std::to_string(_left.size()) + " are left");
 }

@@ -38,11 +38,15 @@ public:
 
     std::size_t Left() const { return _left.size(); }
     // Raises when so many things of so many bytes can't follow: asked before room is made for them.
-    void Expect(std::size_t count, std::size_t size) const;
+    void Expect(std::size_t count, std::size_t size) const {
+        if (size && count > _left.size() / size) Lack(count * size);
+    }
 
 private:
+    // As it never comes back, a row of numbers is read without looking up the place in memory for each.
+    [[noreturn]] void Lack(std::size_t size) const;
     std::string_view Take(std::size_t size) {
-        if (size > _left.size()) Expect(1, size);
+        if (size > _left.size()) Lack(size);
         const std::string_view taken = _left.substr(0, size);
         _left.remove_prefix(size);
         return taken;

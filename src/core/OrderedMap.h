@@ -113,7 +113,7 @@ private:
             if (_slots[i].hash == hash && _slots[i].entry->first == key) return &_slots[i];
         return nullptr;
     }
-    V& Append(K key, V value) {
+    V& Append(K&& key, V&& value) {
         _entries.emplace_back(std::move(key), std::move(value));
         if (_entries.size() * 2 > _slots.size())
             Arrange(_slots.empty() ? 8 : _slots.size() * 2);

@@ -32,10 +32,17 @@ LevelDescriptor::Sets LevelDescriptor::Parse(std::string_view text) {
 
 LevelDescriptor::Sets LevelDescriptor::Load(std::string_view bytes) {
     Sets sets;
-    for (auto& [id, list] : LoadSets<LevelDescriptor>("LevelDescriptor", bytes)) {
-        auto& rows = sets.Add(id, {});
-        for (LevelDescriptor& row : list) rows.Add(row._level, std::move(row));
+    BinaryReader reader(Decode("LevelDescriptor", bytes));
+    for (auto left = reader.Read<std::int32_t>(); left > 0; --left) {
+        auto& rows = sets.Add(reader.Read<std::int32_t>(), {});
+        for (auto count = reader.Read<std::int16_t>(); count > 0; --count) {
+            LevelDescriptor row;
+            row.Load(reader);
+            const int level = row._level;
+            rows.Add(level, std::move(row));
+        }
     }
+    ExpectEnd(reader);
     return sets;
 }
 

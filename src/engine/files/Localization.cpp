@@ -35,7 +35,8 @@ private:
         const auto end = ClosingQuote();
         if (end == _rest.npos) {
             const bool quote = _rest.starts_with('"');
-            const auto ends = [](char c) { return c == ',' || c == '\r' || c == '\n'; };
+            // The first comparison is enough for nearly all characters.
+            const auto ends = [](unsigned char c) { return c <= ',' && (c == ',' || c == '\r' || c == '\n'); };
             field = Cut(std::find_if(_rest.begin(), _rest.end(), ends) - _rest.begin());
             // It counts as a part of this one text, lest it swallow the rest of the file.
             if (quote) log::Warning("localization: a quote is not closed: " + field);
@@ -117,7 +118,7 @@ void Localization::Merge(std::string_view csv) {
         for (std::size_t i = 1; i < fields.size(); ++i) columns.push_back(ColumnOf(Trimmed(fields[i])));
     }
     while (reader.Next(fields)) {
-        std::vector<std::string>& texts = _texts[fields[0]];
+        std::vector<std::string>& texts = _texts[std::move(fields[0])];
         texts.resize(std::max(texts.size(), _languages.size()));
         for (std::size_t i = 0; i < columns.size() && i + 1 < fields.size(); ++i) {
             if (!fields[i + 1].empty()) texts[columns[i]] = std::move(fields[i + 1]);
