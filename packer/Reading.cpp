@@ -48,7 +48,6 @@ std::string Reading::Words() const {
     std::string words;
     for (const std::string_view line : StringHelper::Split(_table.text().get(), "\n")) {
         const std::string_view word = engine::Trimmed(line);
-        // An empty word would be found in every text.
         if (!word.empty()) (words += words.empty() ? "" : "\n") += word;
     }
     return words;

@@ -111,7 +111,8 @@ TEST_F(TableStore, PlayersMayNotWriteFilteredWords) {
     EXPECT_TRUE(store.CheckWordFilter("SLAB, fen, troll"));
     EXPECT_FALSE(store.CheckWordFilter("a fen troll"));
     ASSERT_TRUE(Load("wordFilter", "ab\n"));
-    EXPECT_FALSE(store.CheckWordFilter("SLAB")) << "the last line is an empty word, which is everywhere";
+    EXPECT_TRUE(store.CheckWordFilter("SLAB")) << "the list may end with a line feed";
+    EXPECT_FALSE(store.CheckWordFilter("slab"));
 }
 
 // Look-ups

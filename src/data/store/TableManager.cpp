@@ -172,7 +172,8 @@ std::string TableManager::GetPresetName(const std::string& name, int preset) con
 const TestSetDescriptor* TableManager::FindTestSetData(int id) const { return _tables->_testSetData.Find(id); }
 
 bool TableManager::CheckWordFilter(std::string_view text) const {
-    const auto isIn = [text](const std::string& word) { return text.find(word) != text.npos; };
+    // The line feed at the end of the list leaves an empty word, which every text has.
+    const auto isIn = [text](const std::string& word) { return !word.empty() && text.find(word) != text.npos; };
     return std::none_of(_tables->_wordFilters.begin(), _tables->_wordFilters.end(), isIn);
 }
 
