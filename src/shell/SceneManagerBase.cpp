@@ -58,8 +58,6 @@ const char* LanguageOf(engine::SystemLanguage system) {
 
 }  // namespace
 
-void SceneManagerBase::Describe(engine::ClassInfo&) {}
-
 // Start-up
 
 void SceneManagerBase::OnCreate() {
@@ -70,10 +68,7 @@ void SceneManagerBase::OnCreate() {
     _uiRoot = scene.FindAnywhere("UI Root");
     _ui3DRoot = scene.FindAnywhere("UI Root (3D)");
 
-    _adjustHeight = std::max(RoundToEven(NormalAspect / _screenAspect * LOGICAL_SCREEN_HEIGHT), LOGICAL_SCREEN_HEIGHT);
-    _adjustWidth = RoundToEven(_screenAspect * static_cast<float>(_adjustHeight));
-    if (auto* root = _uiRoot ? _uiRoot->Get<ui::Root>() : nullptr) root->SetSize(_adjustWidth, _adjustHeight);
-
+    SizeUI(true);
     UpdateRotationSettings(engine::Preferences::Current().GetInt("RotationType", 2), true);
     engine::Environment::Current().values["_DEVICE_ROTATION_MULTIPLIER"] = vec4(0.5f);
 }
@@ -189,15 +184,7 @@ void SceneManagerBase::FollowDevice() {
     if (_useUniversalUI && (held != _currentOrientation || resized)) LayOutFor(held);
 }
 
-void SceneManagerBase::LayOutFor(Orientation orientation) {
-    MeasureScreen();
-    engine::Screen& screen = engine::Screen::Current();
-    const bool landscape = IsLandscapeCode(orientation);
-    const Orientation pair[] = {landscape ? Orientation::LandscapeLeft : Orientation::Portrait,
-                                landscape ? Orientation::LandscapeRight : Orientation::PortraitUpsideDown};
-    if ((!landscape && !IsPortraitCode(orientation)) || !screen.Allows(pair[0]) || !screen.Allows(pair[1])) return;
-
-    screen.Show(orientation);
+void SceneManagerBase::SizeUI(bool landscape) {
     if (landscape) {
         _adjustHeight =
             std::max(RoundToEven(NormalAspect / _screenAspect * LOGICAL_SCREEN_HEIGHT), LOGICAL_SCREEN_HEIGHT);
@@ -210,6 +197,23 @@ void SceneManagerBase::LayOutFor(Orientation orientation) {
             _adjustHeight = RoundToEven(_screenAspect * LOGICAL_SCREEN_HEIGHT);
         }
     }
+    AnchorUI();
+}
+
+void SceneManagerBase::AnchorUI() {
+    if (auto* root = _uiRoot ? _uiRoot->Get<ui::Root>() : nullptr) root->SetSize(_adjustWidth, _adjustHeight);
+}
+
+void SceneManagerBase::LayOutFor(Orientation orientation) {
+    MeasureScreen();
+    engine::Screen& screen = engine::Screen::Current();
+    const bool landscape = IsLandscapeCode(orientation);
+    const Orientation pair[] = {landscape ? Orientation::LandscapeLeft : Orientation::Portrait,
+                                landscape ? Orientation::LandscapeRight : Orientation::PortraitUpsideDown};
+    if ((!landscape && !IsPortraitCode(orientation)) || !screen.Allows(pair[0]) || !screen.Allows(pair[1])) return;
+
+    screen.Show(orientation);
+    SizeUI(landscape);
     if (engine::Camera* camera = UX3DCamera()) camera->size = landscape ? 3 : 5;
     if (engine::Camera* camera = UXCamera()) {
         // A tall window can't be turned to what the setting allows: then all of the UI shows, in less room.
@@ -219,8 +223,6 @@ void SceneManagerBase::LayOutFor(Orientation orientation) {
     }
     engine::Environment::Current().values["_DEVICE_ROTATION_MULTIPLIER"] = vec4(landscape ? 1 : 0.5f);
     engine::log::Info(landscape ? "DEVICE ORIENTATION CHANGED -> LANDSCAPE" : "DEVICE ORIENTATION CHANGED -> PORTRAIT");
-
-    if (auto* root = _uiRoot ? _uiRoot->Get<ui::Root>() : nullptr) root->SetSize(_adjustWidth, _adjustHeight);
     _currentOrientation = orientation;
     DispatchCurrentOrientation();
 }

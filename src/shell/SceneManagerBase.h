@@ -25,8 +25,6 @@ class WaitPopup;
 // screen. Everybody reaches it as SceneManagerGame::Instance().
 class SceneManagerBase : public engine::Component {
 public:
-    static void Describe(engine::ClassInfo& as);
-
     // Events on the bus.
     static constexpr const char* DEVICE_ORIENTATION_CHANGED = "DEVICE_ORIENTATION_CHANGED";  // "orientation"
     static constexpr const char* PRESS_BACK_BUTTON = "PRESS_BACK_BUTTON";
@@ -118,6 +116,8 @@ private:
     void ApplyStoredSettings();
     void MeasureScreen();
     void FollowDevice();
+    void SizeUI(bool landscape);
+    void AnchorUI();  // every widget, to the screen as it is now
     void LayOutFor(engine::Orientation orientation);
     engine::Routine LayOutSoon(engine::Orientation orientation);
     engine::Routine Begin();

@@ -5,7 +5,6 @@
 #include "engine/draw/Environment.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/Panel.h"
 #include "shell/SceneBase.h"
 #include "shell/SceneManagerBase.h"
 
@@ -54,7 +53,7 @@ engine::Routine SceneManagerBase::SwitchScene() {
     }
     DispatchCurrentOrientation();
     co_await engine::NextFrame();
-    if (auto* root = _uiRoot ? _uiRoot->Get<ui::Root>() : nullptr) root->SetSize(_adjustWidth, _adjustHeight);
+    AnchorUI();
 }
 
 void SceneManagerBase::LeaveScene(const SceneTarget& target) {

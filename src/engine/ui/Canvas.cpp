@@ -121,18 +121,12 @@ void Canvas::Impl::Begin(const DrawOrder::Sheet& of, const mat4& pixels, vec2 sc
     // A panel is seen through those around it.
     vec2 low(0), high = screen;
     sheet.alpha = 1;
-    for (const Panel* panel = of.panel; panel;) {
-        const engine::Object& host = panel->Host();
+    for (const Panel* panel = of.panel; panel; panel = panel->Around()) {
         sheet.alpha *= panel->alpha;
-        if (panel->clips) {
-            const Rect area = panel->ClipArea();
-            const mat4 place = pixels * host.ToWorld();
-            const vec2 a(place * vec4(area.x, area.y, 0, 1)),
-                b(place * vec4(area.x + area.width, area.y + area.height, 0, 1));
-            low = glm::max(low, glm::min(a, b));
-            high = glm::min(high, glm::max(a, b));
-        }
-        panel = host.Parent() ? host.Parent()->GetInParents<Panel>() : nullptr;
+        if (!panel->clips) continue;
+        const Rect area = Placed(panel->ClipArea(), pixels * panel->Host().ToWorld());
+        low = glm::max(low, vec2(area.x, area.y));
+        high = glm::min(high, vec2(area.x + area.width, area.y + area.height));
     }
     const auto whole = [](float value) {
         return static_cast<std::int16_t>(glm::clamp(std::round(value), -32000.f, 32000.f));

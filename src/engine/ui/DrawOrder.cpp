@@ -37,9 +37,8 @@ void DrawOrder::Update() {
     _spots.clear();
     for (Panel* panel : Panel::All()) {
         if (panel->Destroyed()) continue;  // it has its last hooks before it, but is gone for a finger
-        const Object* parent = panel->Host().Parent();
-        _sheets.push_back({panel, parent ? parent->GetInParents<Panel>() : nullptr, panel->Host().GetInParents<Root>(),
-                           panel->SortingOrder(), panel->Depth()});
+        _sheets.push_back(
+            {panel, panel->Around(), panel->Host().GetInParents<Root>(), panel->SortingOrder(), panel->Depth()});
     }
     std::sort(_sheets.begin(), _sheets.end(), [](const Sheet& a, const Sheet& b) {
         if (a.sortingOrder != b.sortingOrder) return a.sortingOrder < b.sortingOrder;

@@ -112,12 +112,9 @@ Rect ScrollView::ContentBounds() const {
             for (const auto& child : node.Children()) self(self, *child);
             return;
         }
-        const Rect rect = widget->LocalRect();
-        const mat4 place = toPanel * node.ToWorld();
-        const vec2 a(place * vec4(rect.x, rect.y, 0, 1)),
-            b(place * vec4(rect.x + rect.width, rect.y + rect.height, 0, 1));
-        low = glm::min(low, glm::min(a, b));
-        high = glm::max(high, glm::max(a, b));
+        const Rect rect = Placed(widget->LocalRect(), toPanel * node.ToWorld());
+        low = glm::min(low, vec2(rect.x, rect.y));
+        high = glm::max(high, vec2(rect.x + rect.width, rect.y + rect.height));
     };
     measure(measure, Host());
     return low.x > high.x ? Rect() : Rect{low.x, low.y, high.x - low.x, high.y - low.y};

@@ -45,6 +45,18 @@ Rect Panel::ClipArea() const {
     return {corner.x, corner.y, clipSize.x, clipSize.y};
 }
 
+Panel* Panel::Around() const {
+    const Object* parent = Host().Parent();
+    return parent ? parent->GetInParents<Panel>() : nullptr;
+}
+
+Rect Placed(const Rect& rect, const mat4& place) {
+    const vec2 a(place * vec4(rect.x, rect.y, 0, 1));
+    const vec2 b(place * vec4(rect.x + rect.width, rect.y + rect.height, 0, 1));
+    const vec2 low = glm::min(a, b), size = glm::abs(b - a);
+    return {low.x, low.y, size.x, size.y};
+}
+
 void Figure::Describe(ClassInfo& as) {
     Panel::Describe(as);
     as.Field("mirrored", &Figure::mirrored);

@@ -42,10 +42,14 @@ public:
     vec2 clipCenter{0}, clipSize{0};
     vec2 clipOffset{0};  // moves the area; a scroll view moves its object the other way
     Rect ClipArea() const;
+    Panel* Around() const;  // the panel that it lies in, through whose clip area it is seen
 
 private:
     int _depth = 0, _sortingOrder = 0;
 };
+
+// A rectangle as it lies after a transform that doesn't turn it.
+Rect Placed(const Rect& rect, const mat4& place);
 
 // A jointed paper figure: sprites on nodes, moved by clips. It lies among the panels by its own sorting order.
 class Figure final : public Panel {

@@ -105,11 +105,7 @@ Object* Pointer::FindHit() const {
             const engine::BoxCollider& collider = *order.Spots()[static_cast<std::size_t>(i)].collider;
             if (!collider.Hit(ray)) continue;
             bool seen = true;  // a panel is seen through those around it
-            for (const Panel* panel = sheet->panel; panel && seen;) {
-                seen = shows(*panel);
-                const Object* parent = panel->Host().Parent();
-                panel = parent ? parent->GetInParents<Panel>() : nullptr;
-            }
+            for (const Panel* panel = sheet->panel; panel && seen; panel = panel->Around()) seen = shows(*panel);
             if (!seen) break;
             return &collider.Host();
         }

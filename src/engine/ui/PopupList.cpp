@@ -135,13 +135,10 @@ void PopupList::Open() {
     if (unseen > 0) scroll.SetProgress(vec2(std::clamp(above / unseen, 0.f, 1.f)));
 
     // Below the list, or above it where there is no room.
-    const Rect rect = own->LocalRect();
-    const mat4 toRoot = glm::inverse(root->Host().ToWorld()) * Host().ToWorld();
-    const vec2 low(toRoot * vec4(rect.x, rect.y, 0, 1)),
-        high(toRoot * vec4(rect.x + rect.width, rect.y + rect.height, 0, 1));
-    const bool below = low.y - frame.Height() > -0.5f * static_cast<float>(root->Height());
-    const float y = below ? low.y - frame.Height() / 2 : high.y + frame.Height() / 2;
-    frame.Host().SetLocalPosition({(low.x + high.x) / 2, y, 0});
+    const Rect field = Placed(own->LocalRect(), glm::inverse(root->Host().ToWorld()) * Host().ToWorld());
+    const bool below = field.y - frame.Height() > -0.5f * static_cast<float>(root->Height());
+    const float y = below ? field.y - frame.Height() / 2 : field.y + field.height + frame.Height() / 2;
+    frame.Host().SetLocalPosition({field.x + field.width / 2, y, 0});
 }
 
 void PopupList::AddRow(Grid& grid, int index, float wider) {

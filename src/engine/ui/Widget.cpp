@@ -127,11 +127,9 @@ bool Widget::IsVisible() const {
     const Panel* panel = GetPanel();
     if (!panel || !panel->clips) return true;
     const mat4 toPanel = glm::inverse(panel->Host().ToWorld()) * Host().ToWorld();
-    const Rect rect = LocalRect(), area = panel->ClipArea();
-    const vec2 a(toPanel * vec4(rect.x, rect.y, 0, 1));
-    const vec2 b(toPanel * vec4(rect.x + rect.width, rect.y + rect.height, 0, 1));
-    const vec2 low = glm::min(a, b), high = glm::max(a, b);
-    return low.x < area.x + area.width && high.x > area.x && low.y < area.y + area.height && high.y > area.y;
+    const Rect rect = Placed(LocalRect(), toPanel), area = panel->ClipArea();
+    return rect.x < area.x + area.width && rect.x + rect.width > area.x && rect.y < area.y + area.height &&
+           rect.y + rect.height > area.y;
 }
 
 void Widget::OnEnable() { UpdateAnchors(); }
