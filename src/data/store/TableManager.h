@@ -154,7 +154,7 @@ public:
     // Others
     const TestSetDescriptor* FindTestSetData(int id) const;
     bool CheckWordFilter(std::string_view text) const;  // whether players may write this
-    void Import() {}
+    void Import() {}  // the developers' console offers both; with packed tables there is nothing to do
     void Export() {}
 
     // Whole tables
