@@ -15,6 +15,10 @@ constexpr Hero HEROES[] = {{"FIGHTER", "fighter", "F", 10010}, {"ARCHER", "arche
 
 }  // namespace
 
+Character::Character() {
+    for (SkillSet& set : _skillEquipInfo) set.fill(-1);
+}
+
 bool Character::Setup(Player& owner, const Json& charObj) {
     _owner = &owner;
     std::string className;

@@ -17,6 +17,12 @@ constexpr const char* CHAT_POLICY = "CHAT_POLICY_AGREEMENT";
 EgoPlayer& EgoPlayer::Instance() { return engine::Runtime::Current().Single<EgoPlayer>(); }
 
 EgoPlayer::EgoPlayer() { UpdatePrefs(); }
+EgoPlayer::~EgoPlayer() = default;
+
+void EgoPlayer::Update() {
+    if (!_setupFinished) return;
+    for (const auto& hero : Heroes()) hero->Update();
+}
 
 Character* EgoPlayer::SelectCharacter(ActorClass classType) {
     for (const auto& hero : Heroes()) {

@@ -7,13 +7,20 @@
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 
+Player::Player() { SetupBags(0); }
+
+void Player::SetupBags(int slotCount) {
+    _itemBags.clear();
+    for (int i = 0; i < 5; ++i) _itemBags.push_back(std::make_unique<ItemBag>(slotCount));
+}
+
 void Player::SetGold(int gold) {
-    _lbGold += std::max(gold - _gold, 0);
+    AddLeaderboardGold(std::max(gold - _gold, 0));
     _gold = gold;
 }
 
 void Player::SetRp(int rp) {
-    _lbRp += std::max(rp - _rp, 0);
+    AddLeaderboardRp(std::max(rp - _rp, 0));
     _rp = rp;
 }
 

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <deque>
+#include <string>
+#include <unordered_set>
+
+#include "account/MessageAgentBase.h"
+#include "account/Userlog.h"
+
+// Reports to the server what the device decides by itself: what was picked up, gained, worn, dropped and used. Such a
+// change happens at once; the log keeps it until the server has confirmed it, and sends many of them together.
+//
+// What asks something of the server that depends on such changes, as selling what has just been picked up, sends the
+// log first and its own request from the callback:
+//
+//   UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &TradePopup::Sell));
+class UserlogManager final : public MessageAgentBase {
+public:
+    static UserlogManager& Instance();
+
+    // With `syncable`, the log is sent in the background as soon as there is enough in it. Whoever adds several lines
+    // for one happening says no, and looks afterwards.
+    void AddUserlog(Userlog log, bool syncable);
+    bool HasEnoughUserlogs() const;
+
+    // What hasn't been sent yet.
+    int GetSendableUserlogSize() const { return static_cast<int>(_userlogs.size()) - _sendingUserlogSize; }
+    bool HasAnyUserlogs() const { return GetSendableUserlogSize() > 0; }
+    // Whether the log still tells, sent or not, that this item was gained.
+    bool HasAddedItem(int descId, ItemDescriptor::ItemType type, std::int64_t instanceId) const;
+
+    // Sends all that is left to send. The callback hears of it once the server has confirmed; at once, and with an
+    // empty reply, when there is nothing to send. It never does when the server refuses.
+    void SendToSyncUserlog(bool background, ResultDelegate successFunc = {});
+
+    // The body of the next request, of all that is left to send. From now on that counts as sent.
+    Json MergeUserlogsAndMakeJson();
+
+private:
+    bool OnRecvUserlogSync(const Json& respObj);
+    void Confirm();  // the oldest request
+    void MapInstanceKeys(const Json& newItemsObj);
+    void MapInstanceKey(std::int64_t oldId, std::int64_t newId);
+    static void AddPlayerInfoToJson(Json& userlogObj);
+    static void DebugError(const std::string& msg);  // in test builds the tester sees it as well
+
+    std::deque<Userlog> _userlogs;   // the oldest first; those that were sent stand before the others
+    std::deque<int> _sendingGroups;  // how many lines each request has that isn't confirmed
+    int _sendingUserlogSize = 0;     // all of them together
+    std::unordered_set<std::int64_t>
+        _announcedItems;  // the new items that the server has been told of, by their old ids
+};
