@@ -1,9 +1,7 @@
 #pragma once
 
-#include <vector>
-
 #include "core/OrderedMap.h"
-#include "data/economy/ItemDescriptor.h"
+#include "data/economy/QuestDescriptor.h"
 #include "engine/base/Json.h"
 #include "engine/base/Ref.h"
 
@@ -38,11 +36,9 @@ public:
     static bool ExecuteEventScene(int eventSceneId);
 
 private:
-    using Triggers = std::vector<const EventQuestTriggerDescriptor*>;
-
-    bool Fire(const EventQuestTriggerDescriptor& trigger);
+    template <class Test>
+    void Arrive(QuestConditionType condition, bool all, Test isHere);  // starts what waits here: one scene, or all
 
     engine::Ref<QuestManager> _questManager;
     OrderedMap<int, int> _eventSwitches;  // how often each was set
-    Triggers _enterWorlds, _enterTowns, _enterDungeons;
 };

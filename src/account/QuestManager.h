@@ -16,9 +16,9 @@ public:
     // "objectiveDesc" (a const QuestObjectiveDescriptor*), "complete" and "progress" when one objective has moved;
     // nothing when quests came or went. Whoever shows quests reads them anew.
     static constexpr const char* QUEST_OBJECTIVE_UPDATED = "QUEST_OBJECTIVE_UPDATED";
-
-    QuestManager();
-    ~QuestManager() override;
+    // A quest starts an event scene. One with a stage of its own: "spotId", "levelId", "floorId", "eventId", and as
+    // "objDesc" the objective that was done for it.
+    static constexpr const char* EXECUTE_EVENT_SCENE = "EXECUTE_EVENT_SCENE";
 
     void Setup(const Json& rootQuestObj);  // "quest_info" of the login reply
     const OrderedMap<int, std::shared_ptr<QuestProgress>>& ProgressDict() const { return _progressDict; }
@@ -78,13 +78,23 @@ public:
 private:
     using Progress = std::shared_ptr<QuestProgress>;
 
+    Json GetJsonObject() const;
+    std::vector<int> OngoingQuests() const;
+    std::vector<int> DailyQuests() const;  // of those
+    Progress Start(const QuestDescriptor& desc);
+    void Finish(int questId);
+    bool UpdateAvailableQuest();
+
     template <class Update>
     bool UpdateEach(Update update);
     template <class Update>
     bool Happen(Update update);
-    void Start(const QuestDescriptor& desc);
-    void Finish(int questId);
-    bool UpdateAvailableQuest();
+    template <class Look>
+    auto Ask(QuestType type, Look look) const -> std::invoke_result_t<Look, const QuestProgress&>;
+
+    // Every request keeps its own callback. Quests may send one at any time; it must not replace what a screen waits
+    // for.
+    static AnswerDelegate OnSuccess(ResultDelegate successFunc);
     void SendBoard(const char* name, QuestIds questIds, ResultDelegate successFunc);
 
     std::vector<int> _completedQuests;

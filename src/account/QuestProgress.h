@@ -13,8 +13,8 @@ class QuestProgress final {
 public:
     using Objective = QuestObjectiveDescriptor;
 
-    explicit QuestProgress(const QuestDescriptor& desc);  // a quest that starts now
-    void Restore(const Json& questObj);                   // what GetJsonObject gave
+    void Setup(const QuestDescriptor& questDesc);  // starts now
+    bool Setup(const Json& questObj);              // goes on where GetJsonObject was; false when there is no such quest
     Json GetJsonObject() const;
 
     const QuestDescriptor* Desc() const { return _desc; }
@@ -57,12 +57,11 @@ private:
     bool UpdateProgress(const Objective& objDesc, bool executeEventScene);
     bool UpdateGetItemProgress(const Objective& objDesc);
     bool IsDone(const Objective& objDesc) const;
-    bool IsDelivered(const Objective& objDesc) const;
     void UpdateCurrentStep();
-    bool IsStepComplete(int step) const;
+    int LastStep() const;
 
-    const QuestDescriptor* _desc;
+    const QuestDescriptor* _desc = nullptr;
     std::vector<int> _complete;      // ids of objectives, as they were completed
     OrderedMap<int, int> _progress;  // objective → count
-    int _currentStep = 1, _lastStep = 0;
+    int _currentStep = 1;
 };
