@@ -1,5 +1,8 @@
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
+#include "server/Account.h"
+#include "server/Accounts.h"
 #include "server/Messages.h"
 
 namespace server {
@@ -21,11 +24,17 @@ void ChangeName(Call call) {
     call.account.name = name;
 }
 
+void Begin(Call call) {
+    call.account.bags.BringForward();
+    call.account.storage.BringForward();
+    call.reply.update(call.account.Everything());
+}
+
 struct Named {
     std::string_view name;
     AccountMessage message;
 };
-constexpr Named messages[] = {{"name_change", ChangeName}};
+constexpr Named messages[] = {{"data_all_get", Begin}, {"name_change", ChangeName}};
 
 }  // namespace
 

@@ -6,6 +6,8 @@
 #include <iterator>
 #include <limits>
 
+#include "server/Account.h"
+
 namespace server {
 
 namespace {
@@ -14,6 +16,7 @@ namespace {
 constexpr const char* steps[] = {
     "CREATE TABLE accounts(id INTEGER PRIMARY KEY, login TEXT UNIQUE, session INTEGER, name TEXT UNIQUE)",
     "CREATE TABLE replies(account INTEGER, number INTEGER, reply TEXT, PRIMARY KEY(account, number)) WITHOUT ROWID",
+    "ALTER TABLE accounts ADD COLUMN state TEXT NOT NULL DEFAULT ''",
 };
 
 std::string Hash(const std::string& secret) {
@@ -45,7 +48,8 @@ std::filesystem::path FileIn(const std::filesystem::path& folder) {
 
 }  // namespace
 
-Accounts::Accounts(const std::filesystem::path& folder) : _all(FileIn(folder)) {
+Accounts::Accounts(const std::filesystem::path& folder, const TableManager& tables)
+    : _tables(tables), _all(FileIn(folder)) {
     Database::Work work(_all);
     for (auto done = _all.Run("PRAGMA user_version").Number(0); done < std::ssize(steps);) {
         _all.Run(steps[done]);
@@ -61,13 +65,21 @@ Account Accounts::LogIn(const std::string& secret, bool& created) {
     _all.Run("UPDATE accounts SET session = ? WHERE login = ?", NewSession(), login);
     const auto id = _all.Run("SELECT id FROM accounts WHERE login = ?", login).Number(0);
     _all.Run("DELETE FROM replies WHERE account = ?", id);
-    return *Find(id);
+    Account account = *Find(id);
+    account.ForgetNames();
+    Save(account);
+    return account;
 }
 
 std::optional<Account> Accounts::Find(std::int64_t id) {
-    const auto found = _all.Run("SELECT session, name FROM accounts WHERE id = ?", id);
+    const auto found = _all.Run("SELECT session, name, state FROM accounts WHERE id = ?", id);
     if (!found) return {};
-    return Account{.id = static_cast<int>(id), .session = found.Number(0), .name = found.Text(1)};
+    Account account;
+    account.id = static_cast<int>(id);
+    account.session = found.Number(0);
+    account.name = found.Text(1);
+    account.Load(found.Text(2), _tables);
+    return account;
 }
 
 bool Accounts::IsNameTaken(const std::string& name) {
@@ -75,7 +87,8 @@ bool Accounts::IsNameTaken(const std::string& name) {
 }
 
 void Accounts::Save(const Account& account) {
-    _all.Run("UPDATE accounts SET name = NULLIF(?, '') WHERE id = ?", account.name, account.id);
+    _all.Run("UPDATE accounts SET name = NULLIF(?, ''), state = ? WHERE id = ?", account.name, account.State(),
+             account.id);
 }
 
 std::string Accounts::Reply(const Account& account, int number) {

@@ -4,19 +4,17 @@
 
 #include "server/Database.h"
 
+class TableManager;
+
 namespace server {
 
-// What the server knows of one player.
-struct Account {
-    int id = 0;
-    std::int64_t session = 0;  // of the last login: an older one is another device
-    std::string name;          // empty until the player has chosen one
-};
+class Account;
 
 // All players, in one file. Every use stands in a Database::Work on All().
 class Accounts {
 public:
-    explicit Accounts(const std::filesystem::path& folder);  // none: forgotten at the end
+    // No folder: forgotten at the end. The tables tell what a new account has.
+    Accounts(const std::filesystem::path& folder, const TableManager& tables);
     Database& All() { return _all; }
 
     // Whoever knows this text is the player: it is kept as a hash alone. The first login makes the account.
@@ -30,6 +28,7 @@ public:
     void KeepReply(const Account& account, int number, const std::string& reply);
 
 private:
+    const TableManager& _tables;
     Database _all;
 };
 

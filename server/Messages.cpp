@@ -1,11 +1,13 @@
 #include "server/Messages.h"
 
 #include <algorithm>
-#include <chrono>
 #include <nlohmann/json.hpp>
 
 #include "core/DataError.h"
 #include "engine/base/Log.h"
+#include "server/Account.h"
+#include "server/Accounts.h"
+#include "server/Time.h"
 
 namespace server {
 
@@ -13,11 +15,6 @@ namespace {
 
 constexpr const char* newestGame = "1.6.13";
 constexpr int longestLogin = 200;
-
-std::int64_t Ticks() {  // of 100 ns since 1970
-    using Tick = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
-    return std::chrono::duration_cast<Tick>(std::chrono::system_clock::now().time_since_epoch()).count();
-}
 
 }  // namespace
 
@@ -77,7 +74,7 @@ Json Messages::Answer(AccountMessage message, const Fields& asked) {
     if (!known.empty()) return Json::parse(known);
 
     Json reply = {{"is_success", true}};
-    message({asked, *account, _accounts, reply});
+    message({asked, *account, _accounts, _tables, reply});
     _accounts.Save(*account);
     _accounts.KeepReply(*account, number, reply.dump());
     work.Keep();

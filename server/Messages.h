@@ -3,11 +3,15 @@
 #include <string>
 
 #include "engine/base/Json.h"
-#include "server/Accounts.h"
 #include "server/Fields.h"
 #include "server/Options.h"
 
+class TableManager;
+
 namespace server {
+
+class Account;
+class Accounts;
 
 // What a player asks for: one small function each, in AccountMessages.cpp. All that it changes is kept when it returns;
 // when it throws Refused, nothing has happened.
@@ -15,7 +19,8 @@ struct Call {
     const Fields& asked;
     Account& account;
     Accounts& accounts;  // for what concerns other players
-    Json& reply;         // "is_success" stands there already
+    const TableManager& tables;
+    Json& reply;  // "is_success" stands there already
 };
 using AccountMessage = void (*)(Call);
 AccountMessage FindAccountMessage(std::string_view name);  // none: unknown
@@ -23,7 +28,8 @@ AccountMessage FindAccountMessage(std::string_view name);  // none: unknown
 // Answers the requests of the game.
 class Messages {
 public:
-    Messages(const Options& options, Accounts& accounts) : _options(options), _accounts(accounts) {}
+    Messages(const Options& options, const TableManager& tables, Accounts& accounts)
+        : _options(options), _tables(tables), _accounts(accounts) {}
 
     static std::string NameOf(const Json& request);
     Json Answer(const Json& request);
@@ -35,6 +41,7 @@ private:
     Json Answer(AccountMessage message, const Fields& asked);
 
     const Options& _options;
+    const TableManager& _tables;
     Accounts& _accounts;
 };
 
