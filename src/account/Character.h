@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -14,11 +15,13 @@ class Player;
 class PlayerDescriptor;
 class SkillDescriptor;
 class Unit;
+class UsableItemDescriptor;
 
 // One hero of the account: what it wears, what it has learned, and the skills that it takes along. Its units, in the
 // dungeon and on the screens, show it: whatever changes here is passed on to them.
 class Character : public engine::Target {
 public:
+    static constexpr const char* NEW_QUEST_ADDED = "NEW_QUEST_ADDED";  // by the use of an item
     static constexpr int SKILL_BAG_SIZE = 120;
     static constexpr int SKILL_SET_SIZE = 8;    // so many sets of skills,
     static constexpr int SKILL_SLOT_SIZE = 8;   // with so many slots each:
@@ -50,6 +53,7 @@ public:
     void SetAdvLevel(int level);
     void Equip(const std::shared_ptr<ItemBase>& item);
     void Unequip(const std::shared_ptr<ItemBase>& item, bool useBaseModel);
+    void TakeOffDuring(const std::shared_ptr<ItemBase>& item, const std::function<void()>& change);
 
     // The skill sets. Their slots hold places in the skill bag, or -1. A set of -1 is the current one.
     int SkillSetIndex() const { return _skillSetIndex; }
@@ -77,14 +81,15 @@ protected:
 private:
     using SkillSet = std::array<int, SKILL_SLOT_SIZE>;
 
-    bool SetupSkills(const Json& charObj);
+    bool SetupSkills(const Json& skills);
     bool SetupSkillSets(const Json& skillSets);
-    const SkillSet* FindSkillSet(int setIndex) const;  // none for one that there isn't
-    SkillSet* FindSkillSet(int setIndex);
+    int* Cell(int slotIndex, int setIndex);  // none for one that there isn't
+    void ShowSkill(int slotIndex);
     std::vector<Unit*> Instances() const;
+    void LogInstances(const char* change, const Unit& unit) const;
 
-    void StartQuest(const std::shared_ptr<ItemBase>& scroll, engine::Handler<void()> successCallback);
-    void LearnRecipe(const std::shared_ptr<ItemBase>& recipe, engine::Handler<void()> successCallback);
+    void StartQuest(const UsableItemDescriptor& desc, const ItemBase& item, engine::Handler<void()> successCallback);
+    void LearnRecipe(const UsableItemDescriptor& desc, const ItemBase& item, engine::Handler<void()> successCallback);
 
     engine::Ref<Player> _owner;
     int _charId = 0;

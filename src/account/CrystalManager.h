@@ -1,10 +1,9 @@
 #pragma once
 
 #include <memory>
-#include <utility>
-#include <vector>
 
 #include "account/MessageAgentBase.h"
+#include "core/OrderedMap.h"
 #include "data/economy/ResourceShopDescriptor.h"
 
 class ItemBase;
@@ -13,7 +12,7 @@ class ItemBase;
 // hears of the success; none is called when the server refuses.
 class CrystalManager final : public MessageAgentBase {
 public:
-    using ItemCounts = std::vector<std::pair<std::shared_ptr<ItemBase>, int>>;
+    using RewardItems = OrderedMap<std::shared_ptr<ItemBase>, int>;  // how many of each
 
     void SendToResurrect(int needCrystal, int needGold, ResultDelegate successFunc);
     void SendToPurchasePortal(int needCrystal, int kind, ResultDelegate successFunc);
@@ -21,7 +20,7 @@ public:
     // The treasure box of a dungeon: first whether it may be opened, then its contents. The items were made here; they
     // lie in the bags before the callback.
     void SendTreasureBoxReady(ResultDelegate successFunc, ResultDelegate failureFunc);
-    void SendTreasureBoxOpen(int needCrystal, int bossType, int rewardGold, const ItemCounts& rewardItemDict,
+    void SendTreasureBoxOpen(int needCrystal, int bossType, int rewardGold, const RewardItems& rewardItemDict,
                              ResultDelegate successFunc);
 
     // A rest at the inn brings all free decompositions back.
@@ -31,5 +30,5 @@ public:
     void SendToBuyGold(const ResourceShopDescriptor::ResourceTier& tier, ResultDelegate successFunc);
 
 private:
-    void Send(const char* name, Json fields, ResultDelegate successFunc);
+    void Send(const char* name, const Json& fields, ResultDelegate successFunc);
 };

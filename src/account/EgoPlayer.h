@@ -80,9 +80,7 @@ public:
     void SetDungeon(int dungeonId = 0, int levelId = 0, int floorId = 0);
 
     // What the account has, wherever it lies: in its bags or on its heroes. The storage doesn't count.
-    ItemBag& GetItemBag(ItemType type) const;
-    ItemBag* GetItemBag(std::string_view location, int characterId) const;  // the server's name for it: "EB", "ES", …
-    bool IsBag(const ItemSlotManager& slotManager) const;                   // whether quests hear of what comes into it
+    bool IsBag(const ItemSlotManager& slotManager) const;  // whether quests hear of what comes into it
     ItemSlot* FindSlot(std::int64_t uid) const;
     std::shared_ptr<ItemBase> FindItem(std::int64_t uid) const;
     bool HasEquipItem(int equipItemId) const;  // in the storage, too
@@ -207,23 +205,21 @@ public:
     float RunSpeed() const { return 1.7f; }
 
 private:
-    void Choose(Character& hero);
-    bool ReadPlayerInfo(const Json& playerObj);
-    void ReadBossrun(const Json& playerObj);
-    std::vector<ItemBag*> Holders() const;  // all that FindSlot looks through, in this order
-    void StoreMarkedItems(const char* key, bool (*isMarked)(const ItemBase&)) const;
-
+    static void Remember(ActorClass classType);
     bool NeedsDecomposeCharge() const;
     void SendToChargeDecompose();
-    void OnRecvDecomposeCharge(const Json& reply);
+    void OnRecvDecomposeCharge(bool succeeded, const Json& reply);
+    bool SetupBags(const Json& playerObj);
+    bool SetupTown(const Json& playerObj);
+    std::vector<const ItemSlotManager*> MarkedBags() const;
 
-    std::shared_ptr<EventQuestTrigger> _eventTrigger;
-    std::shared_ptr<QuestManager> _questManager;
-    std::shared_ptr<SkillManager> _skillManager;
-    std::shared_ptr<RecordManager> _recordManager;
-    std::shared_ptr<InventoryManager> _inventoryManager;
-    std::shared_ptr<CrystalManager> _crystalManager;
-    std::shared_ptr<StorageManager> _storageManager;
+    std::unique_ptr<EventQuestTrigger> _eventTrigger;
+    std::unique_ptr<QuestManager> _questManager;
+    std::unique_ptr<SkillManager> _skillManager;
+    std::unique_ptr<RecordManager> _recordManager;
+    std::unique_ptr<InventoryManager> _inventoryManager;
+    std::unique_ptr<CrystalManager> _crystalManager;
+    std::unique_ptr<StorageManager> _storageManager;
 
     ::LoginType _loginType = ::LoginType::NONE;
     bool _created = false, _setupFinished = false;

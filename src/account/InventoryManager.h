@@ -67,7 +67,15 @@ public:
 
     // So many of an item that the server shall give: one that was made here, or stands in a shop.
     static Json MakeRewardJson(const ItemBase& item, int count);
+    // A new item, with all that is rolled for one. None when the tables lack it.
+    static std::shared_ptr<ItemBase> MakeNewItem(ItemType type, int id);
     // The end of such a record: the bag, and what this very item has of its own.
     static void SetItemEtcInfo(const ItemBase& item, Json& jsonObj);
-    static const char* GetLocation(ItemType type);  // the bag of the account, or of the storage, as the server names it
+    static const char* GetLocation(ItemType type);  // the server's name for the bag, of the account or of the storage
+
+private:
+    void PutNewItem(const Json& record, ItemList& preItemList);
+    void GrowStack(const Json& record);
+    bool PushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId);
+    bool PopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, int slotIndex);
 };

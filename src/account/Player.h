@@ -10,6 +10,8 @@
 #include "account/MessageAgentBase.h"
 #include "account/Tessaron.h"
 
+class ItemMarks;
+
 // The copy of one account on this device: who it is, its heroes and bags, its money and its levels.
 class Player : public MessageAgentBase {
 public:
@@ -88,6 +90,9 @@ public:
     ItemBag& NormalBag() const { return *_itemBags[1]; }   // all that has no bag of its own
     ItemBag& UseBag() const { return *_itemBags[2]; }      // what is used: potions, keys, books, recipes, quests
     ItemBag& AvatarBag() const { return *_itemBags[3]; }   // costumes
+    ItemBag& GetItemBag(ItemDescriptor::ItemType type) const;
+    // What the server calls so: "EB", "NB", "UB", "AB", or a hero's "ES" and "AS". None when there is no such place.
+    ItemBag* GetItemBag(std::string_view location, int characterId) const;
     // Fills the bags, and what the heroes wear, from the login reply's "inventory_info". The heroes must be there.
     void SetupInventory(const Json& itemObjList);
 
@@ -98,18 +103,20 @@ protected:
     void MakeCurrent(Character& hero);
     void SetupBags(int slotCount);  // new, empty ones
 
-    int _gold = 0, _rp = 0;  // to be set without a gain for the rankings
+    // The login sets these as they are.
+    int _playerId = 0;
+    std::string _name;
+    int _gold = 0, _crystal = 0, _rp = 0;
+    int _level = 1, _exp = 0, _advLevel = 1, _advExp = 0;
+    int _chainSlot = 1;
     int _lbGold = 0, _lbRp = 0, _lbCraft = 0, _lbRevival = 0, _lbBoss = 0, _lbPuzzle = 0;
-    int _level = 1, _exp = 0, _advLevel = 1;
 
 private:
-    int _playerId = 0;
+    void PlaceItem(const Json& itemObj, const ItemMarks& marks);
+
     std::int64_t _playerLongId = 0, _playerInstanceId = 0;
-    std::string _loginId, _name;
-    int _crystal = 0;
-    int _currentLevelExp = 0, _nextLevelExp = 0;
-    int _advExp = 0, _nextAdvExp = 0;
-    int _chainSlot = 1;
+    std::string _loginId;
+    int _currentLevelExp = 0, _nextLevelExp = 0, _nextAdvExp = 0;
     std::vector<std::unique_ptr<Character>> _heroes;
     Character* _current = nullptr;
     std::vector<std::unique_ptr<ItemBag>> _itemBags;

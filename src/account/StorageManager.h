@@ -5,8 +5,6 @@
 #include "account/ItemBag.h"
 #include "account/MessageAgentBase.h"
 
-class ItemInstanceInfo;
-
 // The account's store: three bags beside those that the heroes carry. What lies there is out of the way until it is
 // taken back.
 class StorageManager final : public MessageAgentBase {
@@ -37,5 +35,8 @@ public:
     void SendToExpand(int needCrystal, ResultDelegate successCallback);
 
 private:
+    void SendToMove(bool toStorage, const SelectedItemMaps& selectedItemMaps, ResultDelegate successCallback);
+    ItemBag& GetBag(bool ofStorage, int bagIndex);
+
     std::array<ItemBag, 3> _bags{ItemBag(0), ItemBag(0), ItemBag(0)};
 };

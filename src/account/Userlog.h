@@ -58,7 +58,15 @@ public:
     requires std::is_constructible_v<SubLog, Kind> Userlog(Kind data) : _data(std::move(data)) {}
 
     const SubLog& Data() const { return _data; }
-    SubLog& Data() { return _data; }
+
+    // Once the server has given an item its id, that is the one to report.
+    void MapInstanceKey(std::int64_t oldId, std::int64_t newId) {
+        const auto map = [&](auto& line) {
+            if constexpr (requires { line._key; })
+                if (line._key.InstanceId() == oldId) line._key.SetNewInstanceId(newId);
+        };
+        std::visit(map, _data);
+    }
 
 private:
     SubLog _data;

@@ -6,25 +6,33 @@
 #include "core/OrderedMap.h"
 #include "engine/base/Json.h"
 
-// What the lines of one request to the server come to: three coins found and five, that is eight; what was picked up
-// and dropped again is left out.
+// What the lines of one request come to: three coins found and five, that is eight; what was picked up and dropped
+// again is left out.
 class UserlogBatch {
 public:
     void Merge(const Userlog& log);
 
-    // The changes, and where the items lie now. Items that only this device knows are announced once: `announced` keeps
-    // their ids.
+    // The sums, and where the items lie now. An item that only this device knows is announced to the server once:
+    // `announced` has the ids of those before.
     Json MakeJson(std::unordered_set<std::int64_t>& announced) const;
 
 private:
     using Counts = OrderedMap<ItemKey, int>;
-    using Moves = OrderedMap<ItemKey, bool>;
+    using Keys = OrderedMap<ItemKey, bool>;
 
-    void Merge(const Userlog::ItemAdd& itemAdd);
-    void Merge(const Userlog::ItemDrop& itemDrop);
-    void Move(Moves& moves, const ItemKey& key);
+    void Merge(const Userlog::GoldAdd& log) { _addedGold += log._count; }
+    void Merge(const Userlog::CrystalAdd& log) { _addedCrystal += log._count; }
+    void Merge(const Userlog::ExpAdd& log) { _addedExp += log._count; }
+    void Merge(const Userlog::AdvExpAdd& log) { _addedAdvExp += log._count; }
+    void Merge(const Userlog::LevelAdd& log) { _addedLevel += log._count; }
+    void Merge(const Userlog::ItemAdd& log);
+    void Merge(const Userlog::ItemDrop& log);
+    void Merge(const Userlog::ItemEquip& log) { MergeMove(_equipItemKeys, log._key); }
+    void Merge(const Userlog::ItemAvatar& log) { MergeMove(_avatarItemKeys, log._key); }
+    void MergeMove(Keys& moved, const ItemKey& key);
 
+    int _logCount = 0;
     int _addedGold = 0, _addedCrystal = 0, _addedExp = 0, _addedAdvExp = 0, _addedLevel = 0;
     Counts _addedItemKey2Count, _droppedItemKey2Count;  // no item is in both
-    Moves _equipItemKey2State, _avatarItemKey2State;    // put on or taken off
+    Keys _equipItemKeys, _avatarItemKeys;               // what was put on or taken off
 };

@@ -6,6 +6,7 @@
 
 #include "account/MessageAgentBase.h"
 #include "account/Userlog.h"
+#include "core/Singleton.h"
 
 // Reports to the server what the device decides by itself: what was picked up, gained, worn, dropped and used. Such a
 // change happens at once; the log keeps it until the server has confirmed it, and sends many of them together.
@@ -14,10 +15,8 @@
 // log first and its own request from the callback:
 //
 //   UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &TradePopup::Sell));
-class UserlogManager final : public MessageAgentBase {
+class UserlogManager final : public MessageAgentBase, public Singleton<UserlogManager> {
 public:
-    static UserlogManager& Instance();
-
     // With `syncable`, the log is sent in the background as soon as there is enough in it. Whoever adds several lines
     // for one happening says no, and looks afterwards.
     void AddUserlog(Userlog log, bool syncable);
@@ -33,20 +32,17 @@ public:
     // empty reply, when there is nothing to send. It never does when the server refuses.
     void SendToSyncUserlog(bool background, ResultDelegate successFunc = {});
 
-    // The body of the next request, of all that is left to send. From now on that counts as sent.
+    // The next request, with all that is left to send. From now on that counts as sent.
     Json MergeUserlogsAndMakeJson();
+
+    static void DebugError(const std::string& msg);  // testers of the game see it as well
 
 private:
     bool OnRecvUserlogSync(const Json& respObj);
-    void Confirm();  // the oldest request
     void MapInstanceKeys(const Json& newItemsObj);
-    void MapInstanceKey(std::int64_t oldId, std::int64_t newId);
-    static void AddPlayerInfoToJson(Json& userlogObj);
-    static void DebugError(const std::string& msg);  // in test builds the tester sees it as well
 
-    std::deque<Userlog> _userlogs;   // the oldest first; those that were sent stand before the others
-    std::deque<int> _sendingGroups;  // how many lines each request has that isn't confirmed
-    int _sendingUserlogSize = 0;     // all of them together
-    std::unordered_set<std::int64_t>
-        _announcedItems;  // the new items that the server has been told of, by their old ids
+    std::deque<Userlog> _userlogs;   // the oldest first
+    std::deque<int> _sendingGroups;  // how many of them each request has that isn't confirmed yet,
+    int _sendingUserlogSize = 0;     // and all these requests together
+    std::unordered_set<std::int64_t> _announcedItems;
 };
