@@ -7,6 +7,7 @@
 #include "data/economy/InitDescriptor.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
+#include "engine/base/Parse.h"
 #include "server/Fields.h"
 #include "server/Time.h"
 
@@ -14,6 +15,7 @@ namespace server {
 
 namespace {
 
+constexpr int blacksmith = 1001011;
 constexpr int storageSlots = 25;
 constexpr int restedDecomposeCount = 10;
 
@@ -128,9 +130,45 @@ void Account::Add(std::string_view name, std::int64_t amount) {
     info[std::string(name)] = std::clamp(Amount(name) + std::clamp(amount, -most, most), -most, most);
 }
 
-void Account::Pay(std::string_view name, int price) {
+void Account::Pay(std::string_view name, std::int64_t price) {
     if (price < 0 || Amount(name) < price) throw Refused("not enough " + std::string(name));
     Add(name, -price);
+}
+
+int Account::Level(const TableManager& tables) const {
+    int level = 1;
+    for (const auto& [next, exp] : tables.ExpSets())
+        if (exp <= Amount("exp")) level = std::max(level, next);
+    return level;
+}
+
+int Account::MostDecompositions(const TableManager& tables) const {
+    const auto* levels = tables.ShopLevelData().Find(blacksmith);
+    const auto* shop = levels ? levels->Find(info.at("shop_levels").value(std::to_string(blacksmith), 1)) : nullptr;
+    return shop ? shop->_decompose : restedDecomposeCount;
+}
+
+Json& Account::Hero(int id) {
+    if (id < 1 || id > Heroes()) throw Refused("no such hero");
+    return heroes[id - 1];
+}
+
+Json& Account::Daily(const char* name) {
+    Json& today = own["today"];
+    if (!today.is_object() || today["day"] != Today()) today = {{"day", Today()}};
+    return today[name];
+}
+
+Json Account::Outfits() const {
+    Json outfits = Json::object();
+    for (const Json& hero : heroes) {
+        Json& outfit = outfits[engine::Lowered(hero["class_type"].get<std::string>())];
+        outfit = {{"equipment", Json::array()}, {"avatar", Json::array()}};
+        for (const auto& [place, item] : bags.all)
+            if (place.hero == hero["character_id"])
+                outfit[place.bag == Bag::ES ? "equipment" : "avatar"].push_back(item.kind);
+    }
+    return outfits;
 }
 
 std::int64_t Account::NewItemId() {

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <optional>
+#include <string>
+#include <vector>
 
+#include "engine/base/Json.h"
 #include "server/Database.h"
 
 class TableManager;
@@ -22,6 +25,21 @@ public:
     std::optional<Account> Find(std::int64_t id);
     bool IsNameTaken(const std::string& name);
     void Save(const Account& account);
+
+    // The same player, who will be known by another text from now on. An account that had it is lost.
+    bool Knows(const std::string& secret);
+    void ChangeLogin(const Account& account, const std::string& old, const std::string& secret);
+    Json Outfits(int player);
+
+    // Rankings, by board and week; 0 for all time.
+    struct Score {
+        int player = 0;
+        std::string name;
+        int score = 0, rank = 0;  // from 1 on
+    };
+    void KeepScore(const Account& account, int board, int week, int score);  // the best one stays
+    std::optional<Score> ScoreOf(const Account& account, int board, int week);
+    std::vector<Score> Best(int board, int week, int from = 0, int count = 10);
 
     // What was answered to the numbered requests of this session.
     std::string Reply(const Account& account, int number);  // none: empty

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 
 #include "engine/base/Json.h"
@@ -13,17 +14,32 @@ namespace server {
 class Account;
 class Accounts;
 
-// What a player asks for: one small function each, in AccountMessages.cpp. All that it changes is kept when it returns;
-// when it throws Refused, nothing has happened.
+// What a player asks for: one small function each. All that it changes is kept when it returns; when it throws Refused,
+// nothing has happened.
 struct Call {
     const Fields& asked;
     Account& account;
     Accounts& accounts;  // for what concerns other players
     const TableManager& tables;
+    bool test;    // the server is one for tests
     Json& reply;  // "is_success" stands there already
+
+    // The game names its price, and counts with that one: any but the server's own is refused.
+    void Pay(const char* field, const char* money, std::int64_t price) const;
+    // The same in gold, for what may be asked before the game has told of all that it won: the rest is owed.
+    void Owe(const char* field, std::int64_t price) const;
+    int Usage(const char* name, int otherwise) const;  // a price in the start settings
 };
-using AccountMessage = void (*)(Call);
-AccountMessage FindAccountMessage(std::string_view name);  // none: unknown
+struct AccountMessage {
+    std::string_view name;
+    void (*answer)(const Call& call);
+    bool testOnly = false;  // with these, a game writes its own account
+};
+
+// By topic, each in a file of its own.
+extern const std::span<const AccountMessage> playerMessages, journalMessages, itemMessages, storageMessages,
+    gemMessages, heroMessages, shopMessages, marketMessages, dungeonMessages, questMessages, rankingMessages,
+    mailMessages, developerMessages;
 
 // Answers the requests of the game.
 class Messages {
@@ -37,8 +53,10 @@ public:
 private:
     Json Version() const;
     Json LogIn(const Fields& asked);
+    Json ShowPlayer(const Fields& asked);
+    const AccountMessage* Find(std::string_view name) const;  // none: unknown
     // A request that comes again, because its reply was lost, gets that reply and is not done again.
-    Json Answer(AccountMessage message, const Fields& asked);
+    Json Answer(const AccountMessage& message, const Fields& asked);
 
     const Options& _options;
     const TableManager& _tables;

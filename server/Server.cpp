@@ -8,11 +8,10 @@ namespace {
 
 // Those that tell what things are and cost.
 constexpr const char* tableNames[] = {
-    "initData",       "pcExpSetData",  "pcAdvExpSetData",  "consumableItem",
-    "avatarItem",     "usableItem",    "spinelItem",       "craftData",
-    "equippableItem", "decomposeData", "equipEnhanceData", "pcSkillLvSetData",
-    "questData",      "shopLevelData", "blackMarketData",  "cashShopData",
-    "World",
+    "initData",         "pcExpSetData",     "pcAdvExpSetData",    "consumableItem", "avatarItem",
+    "usableItem",       "spinelItem",       "craftData",          "equippableItem", "decomposeData",
+    "equipEnhanceData", "pcSkillLvSetData", "questData",          "shopLevelData",  "blackMarketData",
+    "cashShopData",     "rankingReward",    "arenaRankingReward", "World",
 };
 
 void Load(TableManager& tables) {

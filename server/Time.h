@@ -12,5 +12,6 @@ inline std::int64_t Ticks() {
 }
 
 inline std::int64_t Today() { return Ticks() / (24 * 3600 * std::int64_t{10'000'000}); }
+inline int ThisWeek() { return static_cast<int>((Today() + 3) / 7); }  // from Monday on
 
 }  // namespace server
