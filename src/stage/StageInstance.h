@@ -164,6 +164,7 @@ public:
     void CheckSpawnUnitAndTreasure(bool forceSpawnTreasure);
 
     // ---- Who stands where. Nobody but the stage writes the grid; an actor moves by taking cells.
+    void ClearGrid();  // as large as the map, with nobody on it
     Actor* GetActorOnGrid(int x, int y, Direction dir = Direction::NONE, int distance = 1) const;
     Actor* GetActorOnGrid(GridCell cell) const { return GetActorOnGrid(cell.x, cell.y); }
     bool SetActorOnGrid(int x, int y, Actor* actor);
@@ -297,6 +298,10 @@ private:
     void OnPinch(float change);
     engine::Routine Collapse();
     void DropFragment(std::string_view prefab, GridCell cell);
+
+    // StageGrid.cpp
+    bool IsFree(int x, int y, int width, int height, const Actor* forWhom) const;
+    bool IsGhost(const Actor& actor) const;
 
     // StageLayout.cpp
     void AttachUI();
