@@ -47,6 +47,10 @@ protected:
     int _turnCount = 0;
 
 private:
+    void GroupActors();
+    bool IsExclusiveActionRunning();
+    void StartExclusiveAction();
+    bool WalkGroup(const ActionPtr& playerAction);
     void GimmickPhase();
 
     bool _isTeamWaiting = false;         // the next team waits for an action of this one
