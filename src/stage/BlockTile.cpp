@@ -46,7 +46,7 @@ void BlockTile::TurnOffHighlight(bool updateList) {
 }
 
 bool BlockTile::IsHighlighting() const {
-    const Map* map = _owner ? _owner->Owner() : nullptr;
+    Map* map = _owner ? _owner->Owner() : nullptr;
     if (!map) return false;
     const auto& lit = map->HighlightTiles();
     return std::any_of(lit.begin(), lit.end(), [this](const auto& tile) { return tile == this; });
