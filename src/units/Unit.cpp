@@ -155,14 +155,14 @@ void Unit::TakeEnemyTrail() {
         trail->colors = {{0, {1, 0, 0, 1}}, {1, {1, 0, 0, 0}}};
 }
 
-bool Unit::IsLocalPlayer() const { return PlayerControl() != nullptr; }
+bool Unit::IsLocalPlayer() const { return _controller && _controller->IsPlayer(); }
 
 AIInputController* Unit::AI() const {
-    return _controller ? dynamic_cast<AIInputController*>(_controller->InputController()) : nullptr;
+    return _controller && !IsLocalPlayer() ? static_cast<AIInputController*>(_controller->InputController()) : nullptr;
 }
 
 PlayerInputController* Unit::PlayerControl() const {
-    return _controller ? dynamic_cast<PlayerInputController*>(_controller->InputController()) : nullptr;
+    return IsLocalPlayer() ? static_cast<PlayerInputController*>(_controller->InputController()) : nullptr;
 }
 
 void Unit::SetHero(Character* hero) { _hero = hero; }

@@ -44,8 +44,8 @@ protected:
         SetSkill("");
     }
     void SetSkill(const std::string& more, const std::string& attack = "atk=\"1\"") {
-        skill = &Skill("<skill id=\"1\" category=\"1;2\">" + more + "<targeting> <target type=\"ENEMY\" " + attack +
-                       "/> </targeting></skill>");
+        skill = &MakeSkill(R"(id="1" category="1;2")",
+                           more + R"(<targeting> <target type="ENEMY" )" + attack + "/> </targeting>");
     }
     // How many numbers have been drawn since the seed.
     static int Draws() {
@@ -202,8 +202,9 @@ TEST_F(Damage, OfTrapsIsByTheirLevelAndHalvedTwice) {
     Unit& target = AddUnit(5, 6, ActorTeam::PLAYER, Direction::BOTTOM);
     Give(target, {23});
     std::optional<SkillDamageInfo> info;
-    SkillFactory::GetSkill(trap, *skill)->OnDamage(target, info);
-    EXPECT_EQ(info->Damage, 62);  // 500, armour: 250, 125, 62.5
+    target.SetHp(62);
+    EXPECT_TRUE(SkillFactory::GetSkill(trap, *skill)->OnDamage(target, info));  // it is its end
+    EXPECT_EQ(info->Damage, 62);                                                // 500, armour: 250, 125, 62.5
 }
 
 TEST_F(Damage, PushesTurnsAndChangesHitPoints) {
@@ -212,16 +213,12 @@ TEST_F(Damage, PushesTurnsAndChangesHitPoints) {
     Unit& caster = AddUnit(5, 5, ActorTeam::PLAYER);
     Unit& target = AddUnit(6, 6, ActorTeam::ENEMY, Direction::LEFT);
     std::optional<SkillDamageInfo> info;
-    const auto use = SkillFactory::GetSkill(caster, *skill);
-    use->OnDamage(target, info);
+    SkillFactory::GetSkill(caster, *skill)->OnDamage(target, info);
     EXPECT_TRUE(info->IsKnockBack);
     EXPECT_EQ(info->KnockBackValue, 3);  // whomever the entry is meant for
     EXPECT_EQ(info->Damage, 1);          // the least that a blow does
     EXPECT_EQ(target.Hp(), 899);
     EXPECT_EQ(target.Dir(), Direction::TOP_RIGHT);  // its back to the caster
-
-    target.SetHp(1);
-    EXPECT_TRUE(use->OnDamage(target, info));
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "data/battle/AbnormalityDescriptor.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/MonsterDescriptor.h"
@@ -27,9 +29,9 @@ protected:
             <set id="3"> <row level="10" hp="1000" pAtk="100" pDef="100" accuracy="100" regenHP="7"/> </set></t>)");
         tables.LoadTable("levelSets", TableAsset(LevelDescriptor::Save(levels)));
         tables.LoadTable("monsterData", PackedAsset<MonsterDescriptor>(R"(<t>
-            <m id="1" name="" prefab="slime" monsterType="0" levelSetId="1" category="5"/>
-            <m id="2" name="" prefab="slime" monsterType="0" levelSetId="2"/>
-            <m id="3" name="" prefab="slime" monsterType="0" levelSetId="3"/></t>)"));
+            <m id="1" name="" prefab="slime" width="1" height="1" scale="1" monsterType="0" levelSetId="1" category="5"/>
+            <m id="2" name="" prefab="slime" width="1" height="1" scale="1" monsterType="0" levelSetId="2"/>
+            <m id="3" name="" prefab="slime" width="1" height="1" scale="1" monsterType="0" levelSetId="3"/></t>)"));
     }
 
     Unit& AddUnit(int x, int y, ActorTeam team, Direction dir = Direction::TOP, int id = 1) {
@@ -38,9 +40,13 @@ protected:
         unit.SetPosition(x, y, 0);
         return unit;
     }
-    const SkillDescriptor& Skill(const std::string& xml) {
-        documents.push_back(engine::ParseXml(xml));
-        return skills.emplace_back(documents.back()->document_element());
+    const SkillDescriptor& MakeSkill(const std::string& attributes, const std::string& content) {
+        return skills.emplace_back(engine::ParseXml(SkillXml(attributes, content))->document_element());
+    }
+    static std::string SkillXml(const std::string& attributes, std::string content) {
+        for (const std::string part : {"skillAreas", "targeting"})
+            if (content.find(part) == content.npos) content += "<" + part + "/>";
+        return "<skill rarity=\"COMMON\" " + attributes + ">" + content + "</skill>";
     }
     static void Give(Unit& unit, const std::vector<int>& abnormalities) {
         for (const int id : abnormalities) EXPECT_TRUE(unit.AddAbnormality(std::make_shared<Abnormality>(id)));
@@ -53,6 +59,5 @@ protected:
     }
 
     TableManager& tables = TableManager::Instance();
-    std::deque<XmlDocument> documents;
     std::deque<SkillDescriptor> skills;
 };

@@ -15,10 +15,10 @@ protected:
             <set id="6"> <a areaType="SELF" dis="1"/> </set></t>)"));
         caster = &AddUnit(5, 5, ActorTeam::PLAYER);
     }
-    std::shared_ptr<ActiveSkill> Use(const std::string& id, const std::string& inside) {
-        return SkillFactory::GetSkill(*caster, Skill("<skill id=\"" + id + "\" " + inside + "</skill>"));
+    std::shared_ptr<ActiveSkill> Use(const std::string& content, const std::string& attributes = "id=\"1\"") {
+        return SkillFactory::GetSkill(*caster, MakeSkill(attributes, content));
     }
-    static std::string Text(const ::Skill::Cells& cells) {
+    static std::string Text(const Skill::Cells& cells) {
         std::string text;
         for (const GridCell& cell : cells) text += std::to_string(cell.x) + "," + std::to_string(cell.y) + " ";
         return text;
@@ -31,12 +31,11 @@ protected:
 };
 
 TEST_F(Skills, AreAimedAtTheirTargetArea) {
-    const auto use = Use("1", ">" + Areas("setId=\"1\"", "setId=\"3\""));
+    const auto use = Use(Areas("setId=\"1\"", "setId=\"3\""));
     EXPECT_EQ(Text(use->GetTargetArea(Direction::NONE)), "5,6 5,7 6,5 ");
     EXPECT_EQ(Text(use->GetTargetArea(Direction::RIGHT)), "6,5 ");
-    EXPECT_EQ(Text(Use("1", ">" + Areas("setId=\"1\" areaCondition=\"1\"", ""))->GetTargetArea(Direction::TOP)), "5,7 ");
-    EXPECT_EQ(Text(Use("1", ">" + Areas("setId=\"1\" areaCondition=\"2\"", ""))->GetTargetArea(Direction::NONE)),
-              "5,7 ");
+    EXPECT_EQ(Text(Use(Areas("setId=\"1\" areaCondition=\"1\"", ""))->GetTargetArea(Direction::TOP)), "5,7 ");
+    EXPECT_EQ(Text(Use(Areas("setId=\"1\" areaCondition=\"2\"", ""))->GetTargetArea(Direction::NONE)), "5,7 ");
 
     // The nearest one in that direction, if there is any.
     EXPECT_EQ(use->GetNearestTargetCell({5, 9}), (GridCell{5, 7}));
@@ -45,8 +44,8 @@ TEST_F(Skills, AreAimedAtTheirTargetArea) {
 }
 
 TEST_F(Skills, TurnTheirCasterAsLittleAsTheyCan) {
-    const auto use = Use("1", ">" + Areas("setId=\"4\"", ""));
-    const auto aura = Use("2", ">" + Areas("setId=\"6\"", ""));
+    const auto use = Use(Areas("setId=\"4\"", ""));
+    const auto aura = Use(Areas("setId=\"6\"", ""));
     caster->SetDir(Direction::LEFT);
     EXPECT_EQ(use->GetDir(GridCell{5, 6}), Direction::TOP);
     EXPECT_EQ(use->GetDir(GridCell{4, 7}), Direction::TOP_LEFT);  // which TOP would reach as well
@@ -58,50 +57,51 @@ TEST_F(Skills, TurnTheirCasterAsLittleAsTheyCan) {
 
 TEST_F(Skills, HitAllAlongTheirWay) {
     // 10 strikes its own neighbour and is followed by 11, which is followed by 10 again.
-    tables.LoadTable("skillData", PackedAsset<SkillDescriptor>(
-                                      "<t> <s id=\"10\" nextSkill=\"11\">" + Areas("setId=\"1\"", "setId=\"3\"") +
-                                      "</s> <s id=\"11\" nextSkill=\"10\">" + Areas("setId=\"1\"", "setId=\"2\"") +
-                                      "</s> </t>"));
-    const std::string line = ">" + Areas("setId=\"1\"", "setId=\"3\"");
-    const std::string target = ">" + Areas("setId=\"1\"", "setId=\"3\" hitCondition=\"2\"");
-    const std::string follow = "nextSkill=\"11\" ";
+    tables.LoadTable("skillData",
+                     PackedAsset<SkillDescriptor>(
+                         "<t>" + SkillXml(R"(id="10" nextSkill="11")", Areas(R"(setId="1")", R"(setId="3")")) +
+                         SkillXml(R"(id="11" nextSkill="10")", Areas(R"(setId="1")", R"(setId="2")")) + "</t>"));
+    const std::string line = Areas("setId=\"1\"", "setId=\"3\"");
+    const std::string target = Areas("setId=\"1\"", "setId=\"3\" hitCondition=\"2\"");
+    constexpr const char *alone = "id=\"1\"", *followed = "id=\"1\" nextSkill=\"11\"";
     const struct {
-        const char* what;
-        std::string skill;
+        const char *what, *attributes;
+        std::string content;
         GridCell cell;
         const char* hits;
     } cases[] = {
-        {"in front of the caster", line, {6, 5}, "6,5 "},
-        {"beside the target", target, {6, 5}, "7,5 "},
-        {"with what follows, once each", follow + line, {5, 6}, "5,6 5,5 5,6 "},
-        {"straight on", line + "<move moveType=\"0\"/>", {5, 7}, "5,6 5,7 "},
-        {"step by step", line + "<move moveType=\"3\"/>", {8, 6}, "5,7 5,8 5,9 "},
-        {"nothing follows a move without an end", follow + line + "<move moveType=\"0\"/>", {5, 7}, "5,6 5,7 "},
-        {"but one that stops at its target", follow + line + "<move moveType=\"0\" selectMoveTarget=\"true\"/>", {5, 7},
+        {"in front of the caster", alone, line, {6, 5}, "6,5 "},
+        {"beside the target", alone, target, {6, 5}, "7,5 "},
+        {"with what follows, once each", followed, line, {5, 6}, "5,6 5,5 5,6 "},
+        {"straight on", alone, line + "<move moveType=\"0\"/>", {5, 7}, "5,6 5,7 "},
+        {"step by step", alone, line + "<move moveType=\"3\"/>", {8, 6}, "5,7 5,8 5,9 "},
+        {"nothing follows a move without an end", followed, line + "<move moveType=\"0\"/>", {5, 7}, "5,6 5,7 "},
+        {"but one that stops at its target",
+         followed,
+         line + "<move moveType=\"0\" selectMoveTarget=\"true\"/>",
+         {5, 7},
          "5,6 5,7 5,7 5,8 "},
-        {"a projectile, and where it bursts", line + "<projectile nextSkill=\"11\"/>", {5, 6}, "5,6 5,6 "},
+        {"a projectile, and where it bursts", alone, line + "<projectile nextSkill=\"11\"/>", {5, 6}, "5,6 5,6 "},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(Text(Use("1", c.skill)->GetAllHitArea(c.cell, true)), c.hits) << c.what;
+        EXPECT_EQ(Text(Use(c.content, c.attributes)->GetAllHitArea(c.cell, true)), c.hits) << c.what;
 
     // Half a ring stays where the caster looks, however it is aimed.
-    const auto guard = Use("3", ">" + Areas("setId=\"1\"", "setId=\"5\""));
+    const auto guard = Use(Areas("setId=\"1\"", "setId=\"5\""));
     EXPECT_EQ(Text(guard->GetHitArea(Direction::BOTTOM, {}, false)), "4,5 6,5 4,6 5,6 6,6 ");
 }
 
 TEST_F(Skills, MoveTheirCaster) {
-    const std::string areas = ">" + Areas("setId=\"1\"", "");
-    EXPECT_EQ(Text(Use("1", areas + "<move moveType=\"1\"/>")->GetMoveArea(Direction::TOP, GridCell{7, 6}, true)),
+    const std::string areas = Areas("setId=\"1\"", "");
+    EXPECT_EQ(Text(Use(areas + "<move moveType=\"1\"/>")->GetMoveArea(Direction::TOP, GridCell{7, 6}, true)),
               "6,6 7,6 ");
-    EXPECT_EQ(Text(Use("1", areas + "<move moveType=\"1\"/>")->GetMoveArea(Direction::TOP, GridCell{7, 6}, false)),
-              "7,6 ");
-    EXPECT_EQ(Text(Use("1", areas + "<move moveType=\"0\"/>")->GetMoveArea(Direction::RIGHT, {}, true)), "6,5 7,5 ");
-    EXPECT_EQ(Text(Use("1", areas + "<move moveType=\"0\" setId=\"3\"/>")->GetMoveArea(Direction::LEFT, {}, true)),
-              "4,5 ");
-    EXPECT_EQ(Text(Use("1", areas)->GetMoveArea(Direction::LEFT, {}, true)), "");
+    EXPECT_EQ(Text(Use(areas + "<move moveType=\"1\"/>")->GetMoveArea(Direction::TOP, GridCell{7, 6}, false)), "7,6 ");
+    EXPECT_EQ(Text(Use(areas + "<move moveType=\"0\"/>")->GetMoveArea(Direction::RIGHT, {}, true)), "6,5 7,5 ");
+    EXPECT_EQ(Text(Use(areas + "<move moveType=\"0\" setId=\"3\"/>")->GetMoveArea(Direction::LEFT, {}, true)), "4,5 ");
+    EXPECT_EQ(Text(Use(areas)->GetMoveArea(Direction::LEFT, {}, true)), "");
 
     const engine::log::Capture log;
-    EXPECT_EQ(Text(Use("9", "> <move/>")->GetMoveArea(Direction::LEFT, {}, true)), "");
+    EXPECT_EQ(Text(Use("<move/>", "id=\"9\"")->GetMoveArea(Direction::LEFT, {}, true)), "");
     EXPECT_EQ(log.Lines().back().text, "Not contain TargetAreaSetId 0 SkillId 9");
 }
 
@@ -124,7 +124,8 @@ TEST_F(Skills, KnowWhomTheyAreMeantFor) {
         {R"(type="ENEMY" typeMethod="4")", "0000"},
     };
     for (const auto& c : cases) {
-        const TargetData& data = Skill(std::string("<s> <targeting> <t ") + c.entry + "/> </targeting> </s>")._targeting[0];
+        const TargetData& data =
+            MakeSkill("", std::string("<targeting> <t ") + c.entry + "/> </targeting>")._targeting[0];
         std::string targets;
         for (const Unit* unit : {caster, &ally, &enemy, &neutral})
             targets += data.IsSkillTarget(*caster, *unit) ? '1' : '0';
