@@ -8,6 +8,11 @@
 ActorBase::ActorBase() = default;
 ActorBase::~ActorBase() = default;
 
+void ActorBase::SetController(std::unique_ptr<ActorControllerBase> controller, bool useLocalController) {
+    _controller = std::move(controller);
+    _controller->Setup(this, useLocalController);
+}
+
 void ActorBase::CustomUpdate() { _state.Update(); }
 
 void ActorBase::CustomFixedUpdate() {

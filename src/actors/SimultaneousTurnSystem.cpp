@@ -73,26 +73,27 @@ void SimultaneousTurnSystem::ExecuteTurn(ActionPtr playerAction) {
     } while (WalkGroup(playerAction));
 }
 
-// A skill that names another goes on with that one, at the same cell.
 bool SimultaneousTurnSystem::IsExclusiveActionRunning() {
     if (!_exclusiveActor) return false;
-    Actor& actor = *_exclusiveActor;
-    if (actor.IsAlive()) {
-        if (!IsIdle(actor)) return true;
-        const auto* last = dynamic_cast<const ActorActionActiveSkill*>(_exclusiveAction.get());
-        const int nextId = last && last->Skill() ? last->Skill()->Desc()._nextSkill : 0;
-        if (const SkillDescriptor* desc = nextId ? actor.FindSkill(nextId) : nullptr) {
-            const auto next = SkillFactory::GetSkill(actor, *desc)->Cast(last->TargetCell());
-            if (auto* skill = dynamic_cast<ActorActionActiveSkill*>(next.get())) skill->SetIsNextSkill(true);
-            if (next && Queue(next)) {
-                _exclusiveAction = next;
-                return true;
-            }
-        }
-    }
+    if (_exclusiveActor->IsAlive() && (!IsIdle(*_exclusiveActor) || StartNextSkill())) return true;
     _exclusiveActor = nullptr;
     _exclusiveAction = nullptr;
     return false;
+}
+
+// A skill that names another goes on with that one, at the same cell.
+bool SimultaneousTurnSystem::StartNextSkill() {
+    if (_exclusiveAction->Type() != ActionKind::SKILL) return false;
+    const auto& last = static_cast<const ActorActionActiveSkill&>(*_exclusiveAction);
+    const int nextId = last.Skill() ? last.Skill()->Desc()._nextSkill : 0;
+    const SkillDescriptor* desc = nextId != 0 ? _exclusiveActor->FindSkill(nextId) : nullptr;
+    if (!desc) return false;
+    const ActionPtr next = SkillFactory::GetSkill(*_exclusiveActor, *desc)->Cast(last.TargetCell());
+    if (!next) return false;
+    static_cast<ActorActionActiveSkill&>(*next).SetIsNextSkill(true);
+    if (!Queue(next)) return false;
+    _exclusiveAction = next;
+    return true;
 }
 
 void SimultaneousTurnSystem::StartExclusiveAction() {

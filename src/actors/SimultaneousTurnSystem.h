@@ -49,6 +49,7 @@ protected:
 private:
     void GroupActors();
     bool IsExclusiveActionRunning();
+    bool StartNextSkill();
     void StartExclusiveAction();
     bool WalkGroup(const ActionPtr& playerAction);
     void GimmickPhase();

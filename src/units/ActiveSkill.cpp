@@ -381,12 +381,24 @@ bool ActiveSkill::OnDamage(Actor& target, std::optional<SkillDamageInfo>& info) 
     return target.Hp() <= 0;
 }
 
+namespace {
+
+template <class Test>
+const SkillDescriptor* FirstSkill(const Actor& caster, Test&& test) {
+    for (const SkillDescriptor* skill : caster.Skills())
+        if (skill && test(*skill)) return skill;
+    return nullptr;
+}
+
+}  // namespace
+
 std::shared_ptr<ActiveSkill> SkillFactory::GetSkill(Actor& caster, const SkillDescriptor& desc) {
     return std::make_shared<ActiveSkill>(desc, caster);
 }
 
 std::shared_ptr<ActiveSkill> SkillFactory::GetSkill(Actor& caster, int skillId) {
-    const SkillDescriptor* desc = caster.FindSkill(skillId);
+    const SkillDescriptor* desc =
+        FirstSkill(caster, [=](const SkillDescriptor& skill) { return skill._id == skillId; });
     return desc ? GetSkill(caster, *desc) : nullptr;
 }
 
@@ -396,7 +408,5 @@ std::shared_ptr<ActiveSkill> SkillFactory::GetDefaultSkill(Actor& caster) {
 }
 
 const SkillDescriptor* SkillFactory::GetDefaultSkillDesc(const Actor& caster) {
-    const auto& skills = caster.Skills();
-    const auto basic = std::ranges::find_if(skills, [](const auto* desc) { return desc && desc->_basicSkill; });
-    return basic == skills.end() ? nullptr : *basic;
+    return FirstSkill(caster, [](const SkillDescriptor& skill) { return skill._basicSkill; });
 }

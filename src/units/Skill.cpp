@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actors/Actor.h"
 #include "actors/ActorController.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/store/TableManager.h"
