@@ -149,6 +149,7 @@ TEST_F(SampleUnits, PutOnOneThingOfAKind) {
 TEST_F(SampleUnits, WaitForTheirModelToPutThingsOn) {
     Unit& guard = Add(2105, ActorTeam::ENEMY, true);
     EXPECT_FALSE(guard.ModelObj());
+    EXPECT_FALSE(guard.Find("Shadow")->Active());
     EXPECT_TRUE(guard.ModelController().EquipModel(Look("sword_1", Unit::EquipPart::R_HAND)));
     guard.LazyInit();
     ASSERT_TRUE(guard.ModelController().WeaponObj());
