@@ -1,45 +1,129 @@
 #include "account/EgoPlayer.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
+#include "account/CrystalManager.h"
+#include "account/EventQuestTrigger.h"
+#include "account/InventoryManager.h"
+#include "account/MailDescriptor.h"
+#include "account/NoticeDescriptor.h"
+#include "account/QuestManager.h"
+#include "account/RecordManager.h"
+#include "account/SkillManager.h"
+#include "account/StorageManager.h"
+#include "core/JsonHelper.h"
+#include "core/TimeHelper.h"
+#include "data/economy/ShopLevelDescriptor.h"
+#include "data/store/TableManager.h"
+#include "engine/Clock.h"
 #include "engine/Runtime.h"
+#include "engine/base/Log.h"
 #include "engine/files/Preferences.h"
+#include "shell/ClientVersion.h"
 
+using engine::Clock;
 using engine::Preferences;
 
 namespace {
 
 constexpr const char* SELECTED_CLASS = "SelectClass";
 constexpr const char* CHAT_POLICY = "CHAT_POLICY_AGREEMENT";
+constexpr int ARCHER_QUEST = 1040;  // opens the archer
+
+constexpr int SMITH = 1001011;  // the shop that takes items apart
+constexpr std::int64_t DECOMPOSE_CHARGE_UNIT_TIME = 600 * Clock::TicksPerSecond;
 
 }  // namespace
 
 EgoPlayer& EgoPlayer::Instance() { return engine::Runtime::Current().Single<EgoPlayer>(); }
 
-EgoPlayer::EgoPlayer() { UpdatePrefs(); }
+EgoPlayer::EgoPlayer()
+    : _eventTrigger(std::make_unique<EventQuestTrigger>()),
+      _questManager(std::make_unique<QuestManager>()),
+      _skillManager(std::make_unique<SkillManager>()),
+      _recordManager(std::make_unique<RecordManager>()),
+      _inventoryManager(std::make_unique<InventoryManager>()),
+      _crystalManager(std::make_unique<CrystalManager>()),
+      _storageManager(std::make_unique<StorageManager>()) {
+    UpdatePrefs();
+}
+
+EgoPlayer::~EgoPlayer() = default;
+
+void EgoPlayer::Update() {
+    if (!_setupFinished) return;
+    for (const auto& hero : Heroes()) hero->Update();
+    if (!NeedsDecomposeCharge()) return;
+    if (_chargeWaitingTime > _chargeTryIntervalTime) {
+        _chargeWaitingTime = 0;
+        SendToChargeDecompose();
+    } else {
+        _chargeWaitingTime += Clock::Current().Delta();
+    }
+}
+
+bool EgoPlayer::NeedsDecomposeCharge() const {
+    if ((Charging || Decomposing) && !ChargeTimeout) return false;
+    const int* level = _shopLevelDict.Find(SMITH);
+    const auto* levels = TableManager::Instance().ShopLevelData().Find(SMITH);
+    const ShopLevelDescriptor* smith = level && levels ? levels->Find(*level) : nullptr;
+    if (!smith || ChargedDecomposeCount >= smith->_decompose) return false;
+    const std::int64_t last = TimeHelper::MakeTimeWithTickFromEpoch(LastDecomposeTick);
+    return TimeHelper::GetServerTickNow() - last > DECOMPOSE_CHARGE_UNIT_TIME;
+}
+
+void EgoPlayer::SendToChargeDecompose() {
+    Charging = true;
+    ChargeTimeout = false;
+    _chargeTryIntervalTime *= 2;  // until the server has answered well
+    SendRequest("decompose_charge", {{"version", ClientVersion}, {"unit_time", DECOMPOSE_CHARGE_UNIT_TIME}},
+                engine::Bind(this, &EgoPlayer::OnRecvDecomposeCharge), {.background = true});
+}
+
+void EgoPlayer::OnRecvDecomposeCharge(bool succeeded, const Json& reply) {
+    bool timeout;
+    if (JsonHelper::GetBoolField(reply, "timeout", timeout)) {
+        engine::log::Warning("message [decompose_charge] timeout!");
+        ChargeTimeout = timeout;
+        return;
+    }
+    if (succeeded && (!JsonHelper::GetIntField(reply, "decompose_count", ChargedDecomposeCount, 0) ||
+                      !JsonHelper::GetLongField(reply, "last_decompose_tick", LastDecomposeTick, 0)))
+        return;
+    Charging = false;
+    if (succeeded) _chargeTryIntervalTime = 1;
+}
+
+bool EgoPlayer::CanSelectArcher() const { return Quest().IsCompleteQuest(ARCHER_QUEST); }
 
 Character* EgoPlayer::SelectCharacter(ActorClass classType) {
-    for (const auto& hero : Heroes()) {
-        if (hero->ClassType() != classType) continue;
-        Choose(*hero);
-        return hero.get();
+    const bool stored = classType == ActorClass::ALL;
+    if (stored) {
+        const bool archer = Preferences::Current().GetString(SELECTED_CLASS) == EnumName(ActorClass::ARCHER);
+        classType = archer && CanSelectArcher() ? ActorClass::ARCHER : ActorClass::FIGHTER;
     }
-    return nullptr;
+    const auto& heroes = Heroes();
+    const auto hero = std::ranges::find(heroes, classType, [](const auto& hero) { return hero->ClassType(); });
+    if (hero == heroes.end()) return nullptr;
+    if (!stored) Remember(classType);
+    MakeCurrent(**hero);
+    return Current();
 }
 
 Character* EgoPlayer::ChangeCharacter(bool forward) {
     if (!Current()) return nullptr;
     const auto& heroes = Heroes();
-    const auto now =
-        std::find_if(heroes.begin(), heroes.end(), [&](const auto& hero) { return hero.get() == Current(); });
+    const auto now = std::ranges::find(heroes, Current(), [](const auto& hero) { return hero.get(); });
     const std::size_t step = forward ? 1 : heroes.size() - 1;
-    Choose(*heroes[(now - heroes.begin() + step) % heroes.size()]);
+    Character& next = *heroes[(now - heroes.begin() + step) % heroes.size()];
+    Remember(next.ClassType());
+    MakeCurrent(next);
     return Current();
 }
 
-void EgoPlayer::Choose(Character& hero) {
-    Preferences::Current().SetString(SELECTED_CLASS, EnumName(hero.ClassType()));
-    MakeCurrent(hero);
+void EgoPlayer::Remember(ActorClass classType) {
+    Preferences::Current().SetString(SELECTED_CLASS, EnumName(classType));
 }
 
 void EgoPlayer::SetDungeon(int dungeonId, int levelId, int floorId) {

@@ -1,19 +1,53 @@
 #pragma once
 
+#include <functional>
+
 #include "account/Player.h"
 #include "core/LocalPlayer.h"
+#include "core/OrderedMap.h"
 #include "shell/LoginType.h"
 
+class CraftMaterialDescriptor;
+class CrystalManager;
+class EquippableItem;
+class EventQuestTrigger;
+class InventoryManager;
+class ItemSlotDescriptor;
+class MailDescriptor;
+class NoticeDescriptor;
+class QuestManager;
+class RecordManager;
+class SkillManager;
+class StorageManager;
+
 // The player of this device, with the settings. Every screen, the stage and the actors read the account here.
-// It is made when it is first asked for, before there are tables, and lasts for the whole run.
+// It is made when it is first asked for, before there are tables, and lasts for the whole run. So do its managers,
+// which are made with it: they can't ask for it in their constructors.
 class EgoPlayer final : public Player, public LocalPlayer {
 public:
     static constexpr const char* PLAYER_NAME_ALREADY_EXIST = "PLAYER_NAME_ALREADY_EXIST";
+    static constexpr int EXPAND_INVENTORY_SLOT_COUNT = 15;
+    MEMBER_ENUM(RankingType, int, NONE = 0, BOSSRUN_RANKING, BOSS_RANKING, PUZZLE_RANKING, BOSSRUN_WEEKLY_RANKING,
+                BOSSRUN_WEEKLY_RANKING_FIGHTER, BOSSRUN_WEEKLY_RANKING_ARCHER, BOSSRUN_RANKING_FIGHTER,
+                BOSSRUN_RANKING_ARCHER, ADVLEVEL_RANKING, NEWADVLEVEL_RANKING, ARENA_WEEKLY_RANKING_FIGHTER,
+                ARENA_WEEKLY_RANKING_ARCHER, ARENA_RANKING_FIGHTER, ARENA_RANKING_ARCHER, MAX)
+
+    using Callback = engine::Handler<void()>;
+    using SlotCounts = ItemSlotManager::SlotCounts;
+    using ItemType = ItemDescriptor::ItemType;
 
     static EgoPlayer& Instance();
     EgoPlayer();
+    ~EgoPlayer() override;
 
-    void Update() override {}  // an account that isn't loaded has nothing to do
+    // The managers: what belongs to the account and has requests of its own.
+    QuestManager& Quest() const { return *_questManager; }
+    EventQuestTrigger& Trigger() const { return *_eventTrigger; }
+    SkillManager& Skill() const { return *_skillManager; }
+    RecordManager& Record() const { return *_recordManager; }
+    InventoryManager& Inven() const { return *_inventoryManager; }
+    CrystalManager& CrystalMgr() const { return *_crystalManager; }
+    StorageManager& Storage() const { return *_storageManager; }
 
     // The sign-in.
     ::LoginType LoginType() const { return _loginType; }
@@ -25,16 +59,18 @@ public:
     const std::string& ServerVersion() const { return _serverVersion; }
     void SetServerVersion(std::string version) { _serverVersion = std::move(version); }
 
-    // Asks the server for a name, which other players will see. False, with a word to the player, when nobody may be
-    // called so. When somebody else has it, PLAYER_NAME_ALREADY_EXIST is sent.
-    bool SendToChangeName(const std::string& name);
-    static bool IsValidPlayerName(std::string_view name);
-    std::int64_t ChatbanEndTime() const { return _chatbanEndTime; }  // in milliseconds since 1970
-    void SetChatbanEndTime(std::int64_t time) { _chatbanEndTime = time; }
+    // The login's answer, "data_all_get", fills the account in this order: Setup, the quests, the event switches, the
+    // heroes (AddCharacter), SelectCharacter, SetupInventory, storage, Tessaron, records, and the quests' items again.
+    bool Setup(const Json& playerObj);  // "player_info"; false when it is broken: then there is no way into the game
+    void SetupQuestEvent();             // the device keeps the event switches,
+    void EventTriggerSync();            // and gets them again after each change
+    void Update() override;             // once a frame; nothing until Setup has succeeded
 
-    // The hero that is played. A change is remembered on the device and sends EGO_CHARACTER_CHANGED.
+    // The hero that is played. A choice is remembered on the device and sends EGO_CHARACTER_CHANGED.
     using Player::Current;
-    Character* SelectCharacter(ActorClass classType);  // none, and no change, when no hero has the class
+    bool CanSelectArcher() const;
+    Character* SelectCharacter(ActorClass classType);  // ALL: the one that was played last. None, and no change, when
+                                                       // no hero has the class
     Character* ChangeCharacter(bool forward);          // the next or the last one, round and round
 
     // Where the hero is; all 0 in the world and in towns.
@@ -43,9 +79,109 @@ public:
     int DungeonFloorId() const { return _dungeonFloorId; }
     void SetDungeon(int dungeonId = 0, int levelId = 0, int floorId = 0);
 
+    // What the account has, wherever it lies: in its bags or on its heroes. The storage doesn't count.
+    bool IsBag(const ItemSlotManager& slotManager) const;  // whether quests hear of what comes into it
+    ItemSlot* FindSlot(std::int64_t uid) const;
+    std::shared_ptr<ItemBase> FindItem(std::int64_t uid) const;
+    bool HasEquipItem(int equipItemId) const;  // in the storage, too
+    bool CanAddItems(const std::vector<ItemSlotDescriptor>& items) const;
+    bool CanAddItem(ItemType itemType, int itemId, int count) const;
+    ItemSlot* AddItem(const std::shared_ptr<ItemBase>& item, int count, bool isNew);
+
+    // Adds, counts and takes away as the server does, so that both know the same of every slot.
+    SlotCounts AddItemLikeServer(const std::shared_ptr<ItemBase>& item, int count);  // empty: there was no room
+    bool HasItemLikeServer(int descId, ItemType type, int needCount, int& hasCount, bool includeEquipmentBag) const;
+    bool UseItemLikeServer(int descId, ItemType type, int count);  // false when there were fewer; they are gone then
+    // Adds a record for each item of the bag.
+    void AddItemBagToJSON(Json& itemArray, const ItemBag& itemBag, const std::string& location,
+                          int characterId = 0) const;
+
+    // Changes the enhancement or the gems of a piece of equipment. A hero who wears it takes it off meanwhile, so that
+    // the hero's units get the new numbers:
+    //
+    //   player.ReworkEquipment(item, [&] { item->SetupEnhancement(level); });
+    void ReworkEquipment(const std::shared_ptr<EquippableItem>& item, const std::function<void()>& rework);
+
+    // Stores which items are locked and which are hidden, after such a mark has changed.
+    void UpdateLockState() const;
+    void UpdateVisibleState() const;
+    float LastInvenSortingTime = 0, LastStorageSortingTime = 0;  // in game time; the next sort must wait
+
+    // The smith takes so many items apart for nothing. The server gives one more every ten minutes, up to what the shop
+    // offers.
+    int ChargedDecomposeCount = 0;
+    std::int64_t LastDecomposeTick = 0;  // when it gave the last one, in ticks since 1970
+    bool Charging = false;               // a request that changes these is on its way,
+    bool ChargeTimeout = false;          // or was lost
+    bool Decomposing = false;            // the screen is taking something apart: no charge meanwhile
+
+    // What the account can do in towns and on the map.
+    OrderedMap<int, int>& ShopLevelDict() { return _shopLevelDict; }  // shop → level
+    void ResetShopLevel();
+    const std::vector<int>& Recipes() const { return _recipes; }
+    const std::vector<int>& Portals() const { return _portals; }  // 1 hard, 2 nightmare
+    void PurchasePortal(int kind);
+    void ExpandInvenSlot();
+
+    // The account's own requests. Screens send the user log first. A success callback comes with the reply.
+    void SendToSyncPlayer();
+    void SendDataAllSave(bool background, Callback callback);  // which comes after any reply
+    void Reset();                                              // developers begin anew
+    void SendToUpgradeShop(int shopId, int needGold, const std::vector<CraftMaterialDescriptor>& materials,
+                           Callback callback);
+    void SendToAddRecipe(int recipeId, Callback callback);
+    void SendToEnterLevel(int spotId, int levelId, int floorId, StagePlayMode mode, bool continuing,
+                          ResultDelegate successFunc, ResultDelegate failFunc);
+    void SendToAdvLevelUp(ResultDelegate successFunc, ResultDelegate failFunc);
+    void SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, ResultDelegate failFunc);
+
+    void SendToBlackMarketOpen(const std::vector<int>& itemIndices, bool refresh, ResultDelegate successFunc);
+    void SendToBlackMarketPurchase(const std::shared_ptr<ItemBase>& item, int count, int needGold, int needCrystal,
+                                   int index, ResultDelegate successFunc);
+    const std::vector<int>& BlackMarketItemIndices() const { return _blackMarketItemIndices; }          // on offer
+    const std::vector<int>& BlackMarketPurchaseIndices() const { return _blackMarketPurchaseIndices; }  // sold
+    int BlackMarketRefresh() const { return _blackMarketRefresh; }
+
+    // Other players.
+    void SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
+                             bool isBackground);
+    void SendToGetRanking(RankingType type, ResultDelegate successFunc, ResultDelegate failFunc);
+    void SendToShowPlayer(int playerId, ResultDelegate successFunc, ResultDelegate failFunc);
+    // Asks the server for a name, which other players will see. False, with a word to the player, when nobody may be
+    // called so. When somebody else has it, PLAYER_NAME_ALREADY_EXIST is sent.
+    bool SendToChangeName(const std::string& name);
+    static bool IsValidPlayerName(std::string_view name);
+    std::int64_t ChatbanEndTime() const { return _chatbanEndTime; }  // in milliseconds since 1970
+    void SetChatbanEndTime(std::int64_t time) { _chatbanEndTime = time; }
+
+    // Mail and notices, as the server last told them.
+    using MailList = std::vector<std::shared_ptr<MailDescriptor>>;
+    using NoticeList = std::vector<std::shared_ptr<NoticeDescriptor>>;
+    const MailList& Mails() const { return _mails; }
+    const NoticeList& Notices() const { return _notices; }
+    void SendToCheckNewMails(Callback callback);  // which comes after any reply
+    void SetupNoticeboard(const Json& noticeboardObject);
+    void SetupMailbox(const Json& mailboxObject);
+    MailList GetNewMails() const;
+    bool CheckNewNotices() const;
+    bool CheckPopupNotices();  // whether the notice board must open by itself
+    void SendToReceiveMails(const MailList& recvMailDescs, Callback callback);
+
+    // The boss run and the arena: how far the hero has come, and the run that waits to be gone on with.
+    int BossrunCurrentScore = 0, BossrunClearFloor = 0, BossrunClearRoom = 0;
+    int BossrunStartFloorId = 0;  // above 0: there is a run to go on with
+    int BossrunSavedCharId = 0, BossrunSavedScore = 0, BossrunSavedHp = 0;
+    std::vector<int> BossrunSavedBuffIds;
+    int SurvivalDefeatBoss = 0;
+
     // The normal speed of the game: what scene changes and hits that stop the time go back to.
     float BaseTimeScale() const { return _baseTimeScale; }
     void SetBaseTimeScale(float scale) { _baseTimeScale = scale; }
+    // For developers.
+    bool IsMortal = true;
+    bool NoCoolTime = false;
+    bool ForceCritical = false;
+    bool MovieMode = false;  // without the marks of the touch control
 
     // The settings, as last read. Whoever stores another value calls UpdatePrefs.
     void UpdatePrefs();
@@ -63,15 +199,42 @@ public:
     bool IsAgreeChatPolicy() const;
     void AgreeChatPolicy();
 
+    // How the hero moves.
+    float RotationTime() const { return 0; }
+    float WalkSpeed() const { return 1.2f; }
+    float RunSpeed() const { return 1.7f; }
+
 private:
-    void Choose(Character& hero);
+    static void Remember(ActorClass classType);
+    bool NeedsDecomposeCharge() const;
+    void SendToChargeDecompose();
+    void OnRecvDecomposeCharge(bool succeeded, const Json& reply);
+    bool SetupBags(const Json& playerObj);
+    bool SetupTown(const Json& playerObj);
+    std::vector<const ItemSlotManager*> MarkedBags() const;
+
+    std::unique_ptr<EventQuestTrigger> _eventTrigger;
+    std::unique_ptr<QuestManager> _questManager;
+    std::unique_ptr<SkillManager> _skillManager;
+    std::unique_ptr<RecordManager> _recordManager;
+    std::unique_ptr<InventoryManager> _inventoryManager;
+    std::unique_ptr<CrystalManager> _crystalManager;
+    std::unique_ptr<StorageManager> _storageManager;
 
     ::LoginType _loginType = ::LoginType::NONE;
-    bool _created = false;
+    bool _created = false, _setupFinished = false;
     std::string _udid, _serverVersion;
     std::int64_t _chatbanEndTime = 0;
     int _dungeonId = 0, _dungeonLevelId = 0, _dungeonFloorId = 0;
     float _baseTimeScale = 1;
+
+    float _chargeTryIntervalTime = 1, _chargeWaitingTime = 0;
+    OrderedMap<int, int> _shopLevelDict;
+    std::vector<int> _recipes, _portals;
+    std::vector<int> _blackMarketItemIndices, _blackMarketPurchaseIndices;
+    int _blackMarketRefresh = 0;
+    MailList _mails;
+    NoticeList _notices;
 
     int _controlType = 0, _graphicQuality = 0, _rotationType = 0;
     float _moveThreshold = 0, _controlScale = 0, _soundVolume = 0, _bgmVolume = 0;

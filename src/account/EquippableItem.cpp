@@ -139,3 +139,12 @@ bool EquippableItem::DetachSpinel(std::int64_t spinelItemId) {
 }
 
 Json EquippableItem::MakeSpinelJson() const { return _spinelItemIds.empty() ? Json() : Json(_spinelItemIds); }
+
+void EquippableItem::SetupSpinels(const Json& spinelIds) {
+    for (const Json& id : spinelIds) {
+        if (id.is_number_integer())
+            AttachSpinel(id.get<std::int64_t>());
+        else
+            engine::log::Error("spinel item id is not long!");
+    }
+}

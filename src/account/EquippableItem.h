@@ -47,6 +47,7 @@ public:
     bool AttachSpinel(std::int64_t spinelItemId);
     bool DetachSpinel(std::int64_t spinelItemId);
     Json MakeSpinelJson() const;  // null without any
+    void SetupSpinels(const Json& spinelIds);
 
 private:
     Influence::List _influences, _enhanceInfluences;

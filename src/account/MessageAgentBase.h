@@ -1,7 +1,10 @@
 #pragma once
 
+#include <string>
+
 #include "engine/base/Handler.h"
 #include "engine/base/Json.h"
+#include "shell/net/NetworkManager.h"
 
 // The base of all who send requests of the account: the player and the account's managers. It keeps the callbacks of
 // the one request that a screen waits for; a later request replaces them. The class that answers the reply calls them.
@@ -11,6 +14,12 @@ public:
     using ResultDelegate = engine::Handler<void(const Json& reply)>;
 
 protected:
+    // Sends a request of the account: its name, who asks, and the fields. Without another `answered`, the blocked
+    // callbacks hear how it went.
+    using AnswerDelegate = engine::Handler<void(bool succeeded, const Json& reply)>;
+    void SendRequest(const std::string& name, const Json& fields, AnswerDelegate answered, SendOptions options = {});
+    void SendRequest(const std::string& name, const Json& fields);
+
     void SetBlockedSuccessResultCallback(ResultDelegate success);
     void SetBlockedResultCallbacks(ResultDelegate success, ResultDelegate failure);
 

@@ -2,18 +2,21 @@
 
 #include <algorithm>
 
+#include "account/EgoCharacter.h"
 #include "core/EventManager.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 
+Player::Player() { SetupBags(0); }
+
 void Player::SetGold(int gold) {
-    _lbGold += std::max(gold - _gold, 0);
+    AddLeaderboardGold(std::max(gold - _gold, 0));
     _gold = gold;
 }
 
 void Player::SetRp(int rp) {
-    _lbRp += std::max(rp - _rp, 0);
+    AddLeaderboardRp(std::max(rp - _rp, 0));
     _rp = rp;
 }
 
@@ -23,6 +26,7 @@ void Player::SetLevel(int level) {
     _level = level;
     _currentLevelExp = starts.Get(level);
     _nextLevelExp = level < MAX_LEVEL ? starts.Get(level + 1) : 0;
+    for (const auto& hero : _heroes) hero->SetLevel(level);
 }
 
 bool Player::UpdateLevel() {
@@ -30,6 +34,7 @@ bool Player::UpdateLevel() {
     _currentLevelExp = _nextLevelExp = 0;
     const auto& starts = TableManager::Instance().ExpSets();
     if (starts.empty()) {
+        SetLevel(1);
         engine::log::Error("Player exp data NOT found !! exp=" + std::to_string(_exp));
         return false;
     }
@@ -43,11 +48,12 @@ bool Player::CheckLevelUp() { return _exp >= _nextLevelExp && CanGetExp() && Upd
 
 void Player::SetAdvLevel(int level) {
     _advLevel = level;
+    for (const auto& hero : _heroes) hero->SetAdvLevel(level);
     if (const int* next = TableManager::Instance().AdvExpSets().Find(level + 1)) _nextAdvExp = *next;
 }
 
 Character& Player::AddCharacter(const Json& charObj) {
-    Character& hero = *_heroes.emplace_back(std::make_unique<Character>());
+    Character& hero = *_heroes.emplace_back(std::make_unique<EgoCharacter>());
     hero.Setup(*this, charObj);
     return hero;
 }

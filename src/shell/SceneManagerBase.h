@@ -72,6 +72,7 @@ public:
     bool CanAddPopup(int categoryId) const;
     void CloseAllPopup();
     int PopupCount() const { return static_cast<int>(_popupList.size()); }
+    bool IsPlayingEventScene() const;  // its player is one of the popups
 
     // The shared dialogs. Texts are localized by the caller.
     void ShowAlertPopup(AlertPopup::Options options);

@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Panel.h"
+#include "screens/EventPopup.h"
 #include "shell/MessagePopup.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/WaitPopup.h"
@@ -105,6 +106,10 @@ bool SceneManagerBase::CanAddPopup(int categoryId) const {
     return categoryId == 0 || std::none_of(_popupList.begin(), _popupList.end(), [&](const auto& popup) {
                return popup->template Get<PopupBase>()->CategoryId() == categoryId;
            });
+}
+
+bool SceneManagerBase::IsPlayingEventScene() const {
+    return std::ranges::any_of(_popupList, [](const auto& popup) { return popup && popup->template Get<EventPopup>(); });
 }
 
 void SceneManagerBase::CloseAllPopup() {

@@ -1,0 +1,112 @@
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "account/EgoPlayer.h"
+#include "account/EventQuestTrigger.h"
+#include "account/StorageManager.h"
+#include "core/JsonHelper.h"
+#include "engine/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Parse.h"
+#include "engine/files/Preferences.h"
+
+using engine::Preferences;
+
+namespace {
+
+constexpr int MOST_SLOTS = 10'000;  // more are no bag but a mistake
+constexpr float SORT_PAUSE = 20;
+
+bool IsSlotCount(int count) { return count >= 0 && count <= MOST_SLOTS; }
+
+bool IsInt(const Json& node, const std::string& what) {
+    if (node.is_number_integer()) return true;
+    engine::log::Error("!" + what + ".IsInt: False");
+    return false;
+}
+
+}  // namespace
+
+bool EgoPlayer::Setup(const Json& playerObj) {
+    struct Field {
+        const char* key;
+        int& value;
+    };
+    const auto read = [&](const Field& field, int fallback = 0) {
+        return JsonHelper::GetIntField(playerObj, field.key, field.value, fallback);
+    };
+    const Field needed[] = {{"player_id", _playerId},
+                            {"crystal", _crystal},
+                            {"rp", _rp},
+                            {"level", _level},
+                            {"exp", _exp},
+                            {"decompose_count", ChargedDecomposeCount},
+                            {"gold", _gold},
+                            {"chain_slot", _chainSlot}};
+    const Field others[] = {{"adv_level", _advLevel}, {"adv_exp", _advExp},    {"lb_gold", _lbGold},
+                            {"lb_rp", _lbRp},         {"lb_craft", _lbCraft},  {"lb_revival", _lbRevival},
+                            {"lb_boss", _lbBoss},     {"lb_puzzle", _lbPuzzle}};
+    const Field bossrun[] = {{"bossrun_start_floor_id", BossrunStartFloorId},
+                             {"bossrun_saved_char_id", BossrunSavedCharId},
+                             {"bossrun_saved_score", BossrunSavedScore},
+                             {"bossrun_saved_hp", BossrunSavedHp}};
+    if (!std::ranges::all_of(needed, [&](const Field& field) { return read(field); })) return false;
+    if (!JsonHelper::GetStringField(playerObj, "name", _name)) return false;
+    if (!JsonHelper::GetLongField(playerObj, "last_decompose_tick", LastDecomposeTick, 0)) return false;
+    for (const Field& field : others) read(field);
+    for (const Field& field : bossrun) read(field, field.value);  // without one, it stays as it is
+    JsonHelper::GetIntArrayField(playerObj, "bossrun_saved_buff_ids", BossrunSavedBuffIds);
+
+    if (!SetupBags(playerObj) || !SetupTown(playerObj)) return false;
+    UpdateLevel();
+    Charging = false;
+    _setupFinished = true;
+    return true;
+}
+
+bool EgoPlayer::SetupBags(const Json& playerObj) {
+    int slots, storageSlots;
+    if (!JsonHelper::GetIntField(playerObj, "inven_slot_count", slots) || !IsSlotCount(slots)) return false;
+    Player::SetupBags(slots);
+    if (JsonHelper::GetIntField(playerObj, "storage_slot_count", storageSlots) && IsSlotCount(storageSlots))
+        Storage().SetupBags(storageSlots);
+    LastInvenSortingTime = LastStorageSortingTime = static_cast<float>(engine::Clock::Current().Now()) - SORT_PAUSE;
+    return true;
+}
+
+bool EgoPlayer::SetupTown(const Json& playerObj) {
+    const Json* field;
+    if (!JsonHelper::GetArrayField(playerObj, "recipe_ids", field)) return false;
+    _recipes.clear();
+    for (const Json& id : *field) {
+        if (!IsInt(id, "rcpIdObj")) return false;
+        _recipes.push_back(id.get<int>());
+    }
+    if (JsonHelper::GetArrayField(playerObj, "portal_ids", field)) {
+        _portals.clear();
+        for (const Json& id : *field)
+            if (IsInt(id, "portalIdObj")) _portals.push_back(id.get<int>());
+    }
+    if (!JsonHelper::GetObjectField(playerObj, "shop_levels", field)) return false;
+    _shopLevelDict.clear();
+    for (const auto& [shop, level] : field->items()) {
+        int id;
+        if (engine::ReadNumber(shop, id) && level.is_number_integer())
+            _shopLevelDict[id] = level.get<int>();
+        else
+            engine::log::Error("no shop level: \"" + shop + "\": " + level.dump());
+    }
+    return true;
+}
+
+void EgoPlayer::SetupQuestEvent() {
+    const std::string stored = Preferences::Current().GetString(EventQuestTrigger::EVENT_SWITCH);
+    Json switches = Json::parse(stored, nullptr, false);
+    if (!switches.is_object()) switches = {{"event_switch", Json::array()}};  // never stored, or damaged
+    Trigger().Setup(switches, Quest());
+    EventTriggerSync();
+}
+
+void EgoPlayer::EventTriggerSync() {
+    Preferences::Current().SetString(EventQuestTrigger::EVENT_SWITCH, Trigger().GetJsonObject().dump());
+}

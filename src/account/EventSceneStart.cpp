@@ -1,0 +1,44 @@
+#include "account/EventSceneStart.h"
+
+#include <nlohmann/json.hpp>
+
+#include "account/EgoPlayer.h"
+#include "core/ResourceManager.h"
+#include "data/store/TableManager.h"
+#include "data/world/EventSceneDescriptor.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "screens/EventPopup.h"
+#include "shell/SceneManagerGame.h"
+
+const EventSceneDescriptor* ReadyEventScene(int sceneId) {
+    constexpr int SmartControls = 1001, ClassicControls = 1002;
+    if (sceneId == SmartControls && EgoPlayer::Instance().ControlType() == 1) sceneId = ClassicControls;
+    TableManager& tables = TableManager::Instance();
+    if (!tables.LoadEventSceneXml(sceneId)) return nullptr;
+    engine::log::Info("EventScene READY. id=" + std::to_string(sceneId));
+    return tables.EventScenes().Find(sceneId);
+}
+
+void EnterEventStage(const EventSceneDescriptor& scene) {
+    const Json setup = {{"spotId", scene._dungeonId},
+                        {"levelId", scene._levelId},
+                        {"floorId", 0},
+                        {"eventId", scene._id},
+                        {"returnPub", false}};
+    SceneManagerGame* manager = SceneManagerGame::Instance();
+    manager->SetSetupJson(setup.dump());
+    manager->State().SendEvent("ENTER_STAGE");
+}
+
+void PlayEventScene(const EventSceneDescriptor& scene, bool fade, engine::Object* nextPopup) {
+    SceneManagerGame* manager = SceneManagerGame::Instance();
+    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/EventPopup");
+    engine::Object* player = engine::Scene::Current().Instantiate(source.get(), manager->UIRoot());
+    if (!player) return;
+    auto* popup = player->Get<EventPopup>();
+    popup->Setup(scene);
+    popup->SetReservePopup(nextPopup);
+    manager->PushModal(player, {.fade = fade, .noCollider = true, .smartClose = false});
+}

@@ -1,0 +1,329 @@
+#include "account/InventoryManager.h"
+
+#include <nlohmann/json.hpp>
+
+#include "account/EgoPlayer.h"
+#include "account/EquippableItem.h"
+#include "account/ItemInstanceInfo.h"
+#include "account/QuestManager.h"
+#include "account/SpinelItem.h"
+#include "core/GlobalConfiguration.h"
+#include "core/JsonHelper.h"
+#include "core/Well512.h"
+#include "data/economy/CraftDescriptor.h"
+#include "data/economy/SpinelItemDescriptor.h"
+#include "engine/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/files/Localization.h"
+#include "shell/SceneManagerGame.h"
+
+using engine::log::Error;
+
+namespace {
+
+void Tell(const char* key) { SceneManagerGame::Instance()->ShowMessage(engine::Localized(key)); }
+
+// So many of an item that the player must have: the server finds out which.
+Json MakeNeedJson(ItemDescriptor::ItemType type, int id, int count) {
+    return {{"t", ItemDescriptor::ClientToServerType(type)}, {"id", id}, {"c", count}};
+}
+
+bool Fail(const char* why) {
+    Error(why);
+    return false;
+}
+
+ItemBag* FindBag(const ItemInstanceInfo& info) {
+    ItemBag* bag = EgoPlayer::Instance().GetItemBag(info._location, info._charaterId);
+    if (!bag) Error("Location: " + info._location + ", CharacterId: " + std::to_string(info._charaterId));
+    return bag;
+}
+
+}  // namespace
+
+// Requests
+
+void InventoryManager::SendToBuyItem(const ItemBase& item, int count, int needGold, int needCrystal,
+                                     ResultDelegate successFunc) {
+    if (count <= 0 || needGold < 0 || needCrystal < 0) return;
+    SetBlockedResultCallbacks(std::move(successFunc), {});
+    const auto answered = [this](bool succeeded, const Json& reply) {
+        if (succeeded) OnHandleResultItems(reply);
+        CallBlockedResultCallbacks(succeeded, reply);
+    };
+    SendRequest("item_buy",
+                {{"need_gold", needGold}, {"need_crystal", needCrystal}, {"item", MakeRewardJson(item, count)}},
+                engine::Bind(this, answered));
+}
+
+void InventoryManager::SendToSellItems(const std::vector<ItemSellInfo>& itemSellInfoList, int rewardGold,
+                                       ResultDelegate successFunc) {
+    Json soldItems = Json::array();
+    for (const auto& [item, count, perfect] : itemSellInfoList)
+        soldItems.push_back({{"ud", item->Id()},
+                             {"c", count},
+                             {"p", perfect},
+                             {"id", item->Desc()->_id},
+                             {"t", ItemDescriptor::ClientToServerType(item->Desc()->_type)}});
+    SetBlockedResultCallbacks(std::move(successFunc), {});
+    SendRequest("items_sell", {{"sold_items", soldItems}, {"reward_gold", rewardGold}});
+}
+
+void InventoryManager::SendToEnhanceItem(const Enhancement& enhancement, ResultDelegate successFunc,
+                                         ResultDelegate failFunc) {
+    const bool isLucky = GlobalConfiguration::IsTesting() && GlobalConfiguration::Current().LUCKY_GUY;
+    Json materials = Json::array();
+    for (const auto& [slot, count] : enhancement.mtrlItemSlotMap) materials.push_back({{"ud", slot->Item()->Id()}});
+    Json fields = {{"target_item", {{"ud", enhancement.targetItem.Id()}}},
+                   {"target_prob", enhancement.targetProb},
+                   {"enhance_level", enhancement.enhanceLevel},
+                   {"need_gold", enhancement.needGold},
+                   {"material_items", materials}};
+    if (enhancement.cashMtrlItem && enhancement.selectedCashMtrlCount > 0) {
+        const ItemDescriptor& desc = *enhancement.cashMtrlItem->Desc();
+        fields["cash_mtrl_item"] = MakeNeedJson(desc._type, desc._id, enhancement.selectedCashMtrlCount);
+    }
+    fields["additional_prob"] = isLucky ? 1 : enhancement.additionalProb;
+
+    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
+    const auto answered = [this](bool succeeded, const Json& reply) {
+        if (!succeeded) return ClearBlockedResultCallbacks();
+        bool enhanced;
+        JsonHelper::GetBoolField(reply, "enhance_success", enhanced);
+        CallBlockedResultCallbacks(enhanced, reply);
+    };
+    SendRequest("item_enhance", fields, engine::Bind(this, answered));
+}
+
+void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& multiSelectDict,
+                                            const OrderedMap<ItemKey, int>& rsltItemKey2Cnt, int needGold, int rewardRp,
+                                            ResultDelegate successFunc, ResultDelegate failureFunc) {
+    Json sources = Json::array(), results = Json::array();
+    for (const auto& [slot, count] : multiSelectDict) {
+        if (slot->Item()->NeedUpdate()) {
+            Error("slot.Item.NeedUpdate is true");
+            return failureFunc({});
+        }
+        sources.push_back({{"ud", slot->Item()->Id()}, {"c", count}});
+    }
+    for (const auto& [key, count] : rsltItemKey2Cnt) {
+        const auto item = ItemBase::CreateItem(0, key.Type(), key.DescId());
+        if (!item) return failureFunc({});
+        results.push_back(MakeRewardJson(*item, count));
+    }
+    SetBlockedResultCallbacks(std::move(successFunc), std::move(failureFunc));
+    SendRequest("items_decompose", {{"blacksmith", blacksmith},
+                                    {"src_items", sources},
+                                    {"result_items", results},
+                                    {"need_gold", needGold},
+                                    {"reward_rp", rewardRp}});
+}
+
+void InventoryManager::SendToCraftItem(const CraftDescriptor& craftDesc, int craftCount, ResultDelegate successFunc) {
+    const auto& random = craftDesc._randomItemId;
+    const auto item =
+        MakeNewItem(craftDesc._craftItemType, random.empty() ? craftDesc._craftItemId : Well512::Pick(random));
+    if (!item) return;
+    Json fields = {{"craft_item", MakeRewardJson(*item, craftDesc._itemCount * craftCount)}};
+    if (craftDesc._needGold > 0) fields["need_gold"] = craftDesc._needGold * craftCount;
+    if (craftDesc._needRp > 0) fields["need_rp"] = craftDesc._needRp * craftCount;
+    Json& materials = fields["material_items"] = Json::array();
+    for (const CraftMaterialDescriptor& need : craftDesc._needItems)
+        materials.push_back(MakeNeedJson(need._itemType, need._itemId, need._itemCount * craftCount));
+
+    SetBlockedResultCallbacks(std::move(successFunc), {});
+    const auto answered = [this, item, &craftDesc, craftCount](bool succeeded, const Json& reply) {
+        if (succeeded) {
+            EgoPlayer& player = EgoPlayer::Instance();
+            player.AddLeaderboardCraft();
+            for (const CraftMaterialDescriptor& need : craftDesc._needItems)
+                player.UseItemLikeServer(need._itemId, need._itemType, need._itemCount * craftCount);
+            OnHandleResultItems(reply, {item});
+        }
+        CallBlockedResultCallbacks(succeeded, reply);
+    };
+    SendRequest("item_craft", fields, engine::Bind(this, answered));
+}
+
+void InventoryManager::SendToSyncInven(const ItemBag& defaultBag, const ItemBag& normalBag, const ItemBag& useBag,
+                                       const ItemBag& avatarBag, bool merged, ResultDelegate successCallback) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    Json items = Json::array();
+    player.AddItemBagToJSON(items, defaultBag, "EB");
+    player.AddItemBagToJSON(items, normalBag, "NB");
+    player.AddItemBagToJSON(items, useBag, "UB");
+    player.AddItemBagToJSON(items, avatarBag, "AB");
+    for (const auto& hero : player.Heroes()) {
+        player.AddItemBagToJSON(items, hero->EquipBag(), "ES", hero->CharId());
+        player.AddItemBagToJSON(items, hero->AvatarEquipBag(), "AS", hero->CharId());
+    }
+    SetBlockedResultCallbacks(std::move(successCallback), {});
+    const auto answered = [this](bool succeeded, const Json& reply) {
+        if (succeeded)
+            EgoPlayer::Instance().LastInvenSortingTime = static_cast<float>(engine::Clock::Current().Now());
+        else
+            Tell("FAIL_SORT");
+        CallBlockedResultCallbacks(succeeded, reply);
+    };
+    SendRequest("inven_sync", {{"foreground", true}, {"all_items", items}, {"merged", merged}},
+                engine::Bind(this, answered));
+}
+
+// Gems
+
+void InventoryManager::SendToPushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId,
+                                        ResultDelegate successCallback, ResultDelegate failureCallback) {
+    SetBlockedResultCallbacks(std::move(successCallback), std::move(failureCallback));
+    const auto answered = [=, this](bool succeeded, const Json& reply) {
+        if (succeeded && !PushSpinel(equipableItemId, spinelItemId)) return ClearBlockedResultCallbacks();
+        CallBlockedResultCallbacks(succeeded, reply);
+    };
+    SendRequest("spinel_push", {{"equipable_item_id", equipableItemId}, {"spinel_item_id", spinelItemId}},
+                engine::Bind(this, answered));
+}
+
+void InventoryManager::SendToPopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId,
+                                       ResultDelegate successCallback, ResultDelegate failureCallback) {
+    SetBlockedResultCallbacks(std::move(successCallback), std::move(failureCallback));
+    const auto answered = [=, this](bool succeeded, const Json& reply) {
+        int slotIndex;
+        if (succeeded && !(JsonHelper::GetIntField(reply, "nb_index", slotIndex) &&
+                           PopSpinel(equipableItemId, spinelItemId, slotIndex)))
+            return ClearBlockedResultCallbacks();
+        CallBlockedResultCallbacks(succeeded, reply);
+    };
+    SendRequest("spinel_pop", {{"equipable_item_id", equipableItemId}, {"spinel_item_id", spinelItemId}},
+                engine::Bind(this, answered));
+}
+
+bool InventoryManager::PushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    const auto equipment = std::dynamic_pointer_cast<EquippableItem>(player.FindItem(equipableItemId));
+    if (!equipment) return Fail("Cannot find the equipable item!");
+    ItemSlot* slot = player.NormalBag().FindSlot(spinelItemId);
+    if (!slot) return Fail("Cannot find the spinel item!");
+    const auto spinel = std::dynamic_pointer_cast<SpinelItem>(slot->Item());
+    if (!spinel) return Fail("spinelItem is null");
+
+    player.ReworkEquipment(equipment, [&] {
+        player.Tessaron().AddSpinel(slot->Clear());
+        equipment->AttachSpinel(spinelItemId);
+    });
+    player.SetGold(player.Gold() - spinel->SpinelDesc()->_mountPrice);
+    Tell("SPINEL_ATTACH_SUCCESS");
+    return true;
+}
+
+bool InventoryManager::PopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, int slotIndex) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    const auto equipment = std::dynamic_pointer_cast<EquippableItem>(player.FindItem(equipableItemId));
+    if (!equipment) return Fail("Cannot find the equipable item!");
+    player.ReworkEquipment(equipment, [&] { equipment->DetachSpinel(spinelItemId); });
+    const auto spinel = std::dynamic_pointer_cast<SpinelItem>(player.Tessaron().PopSpinel(spinelItemId));
+    if (!spinel) return Fail("Cannot find the spinel item!");
+    ItemSlot* slot = player.NormalBag().GetSlot(slotIndex);
+    if (!slot || !slot->IsEmpty()) {
+        player.NormalBag().PutItemInto(spinel, 1);
+        return Fail("the slot is preoccupied");
+    }
+    slot->SetItem(spinel, 1);
+    player.SetGold(player.Gold() - spinel->SpinelDesc()->_removePrice);
+    Tell("SPINEL_DETACH_SUCCESS");
+    return true;
+}
+
+// What the server gives
+
+void InventoryManager::OnHandleResultItems(const Json& respObj, ItemList preItemList) {
+    const Json* records;
+    if (JsonHelper::GetArrayField(respObj, "new_items", records))
+        for (const Json& record : *records) PutNewItem(record, preItemList);
+    if (JsonHelper::GetArrayField(respObj, "merged_items", records))
+        for (const Json& record : *records) GrowStack(record);
+}
+
+void InventoryManager::PutNewItem(const Json& record, ItemList& preItemList) {
+    ItemInstanceInfo info;
+    auto item = info.Setup(record);
+    const auto made =
+        std::ranges::find_if(preItemList, [&](const auto& each) { return each->IsA(info._type, info._descId); });
+    if (made != preItemList.end()) {
+        item = std::move(*made);
+        preItemList.erase(made);
+        item->UpdateUniqueId(info._instanceId);
+    } else if (auto* unique = dynamic_cast<IPassiveItem*>(item.get());
+               unique && !record.contains("at") && !record.contains("oc") && !record.contains("pa")) {
+        unique->ConvertUnique();
+    }
+    ItemBag* bag = FindBag(info);
+    if (!item || !bag) return;
+
+    if (info._slotIndex < 0) return Error("SlotIndex < 0");
+    ItemSlot* slot = bag->GetSlot(info._slotIndex);
+    if (!slot) return;
+    if (slot->IsEmpty()) {
+        slot->SetItem(item, info._count);
+    } else {
+        // Something was picked up meanwhile. Both stay the player's.
+        Error("Slot is occupied!");
+        slot = bag->PutItemInto(item, info._count);
+        if (!slot) return;
+    }
+    slot->SetIsNew(true);
+    EgoPlayer::Instance().Quest().UpdateGetItem(info._type, info._descId);
+}
+
+void InventoryManager::GrowStack(const Json& record) {
+    ItemInstanceInfo info;
+    info.Setup(record);
+    ItemBag* bag = FindBag(info);
+    if (!bag) return;
+    ItemSlot* slot = bag->FindSlot(info._instanceId);
+    if (!slot)
+        return Error("DescId: " + std::to_string(info._descId) + ", InstanceId: " + std::to_string(info._instanceId) +
+                     ", Location: " + info._location + ", CharacterId: " + std::to_string(info._charaterId));
+    if (slot->Index() != info._slotIndex)
+        return Error("slot.Index != instanceInfo.SlotIndex - " + std::to_string(slot->Index()));
+    slot->SetCount(info._count);
+    slot->SetIsNew(true);
+    EgoPlayer::Instance().Quest().UpdateGetItem(info._type, info._descId);
+}
+
+// Records
+
+std::shared_ptr<ItemBase> InventoryManager::MakeNewItem(ItemType type, int id) {
+    auto item = ItemBase::CreateItem(0, type, id);
+    if (auto* unique = dynamic_cast<IPassiveItem*>(item.get())) unique->ConvertUnique();
+    return item;
+}
+
+Json InventoryManager::MakeRewardJson(const ItemBase& item, int count) {
+    Json record = {{"id", item.Desc()->_id},
+                   {"t", ItemDescriptor::ClientToServerType(item.Desc()->_type)},
+                   {"c", count},
+                   {"sc", item.StackCount()}};
+    SetItemEtcInfo(item, record);
+    return record;
+}
+
+void InventoryManager::SetItemEtcInfo(const ItemBase& item, Json& jsonObj) {
+    jsonObj["lo"] = GetLocation(item.Desc()->_type);
+    ItemInstanceInfo::AddOwnFields(jsonObj, item);
+}
+
+const char* InventoryManager::GetLocation(ItemType type) {
+    switch (type) {
+        case ItemType::EQUIPPABLE:
+            return "EB";
+        case ItemType::USE:
+        case ItemType::SKILL:
+        case ItemType::KEY:
+        case ItemType::RECIPE:
+        case ItemType::QUEST:
+            return "UB";
+        case ItemType::AVATAR:
+            return "AB";
+        default:
+            return "NB";
+    }
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "account/ItemKey.h"
+#include "account/ItemSlotManager.h"
+#include "account/MessageAgentBase.h"
+
+class CraftDescriptor;
+class ItemBag;
+class ItemBase;
+
+// Asks the server for all that changes items: to buy, sell, enhance, take apart, craft, sort, and to set gems. Also
+// everybody whose request brings items has them put into the bags here.
+//
+// Send the log of the player's doings first (UserlogManager), and ask from its callback. What costs gold is paid by the
+// screen, once its callback hears of the success; what was given away leaves the bags there as well.
+class InventoryManager final : public MessageAgentBase {
+public:
+    using ItemType = ItemDescriptor::ItemType;
+    using SlotCounts = ItemSlotManager::SlotCounts;
+    using ItemList = std::vector<std::shared_ptr<ItemBase>>;
+
+    void SendToBuyItem(const ItemBase& item, int count, int needGold, int needCrystal, ResultDelegate successFunc);
+
+    struct ItemSellInfo {
+        std::shared_ptr<ItemBase> _item;
+        int _count = 0;
+        bool _perfect = false;  // all that lies in the slot
+    };
+    void SendToSellItems(const std::vector<ItemSellInfo>& itemSellInfoList, int rewardGold, ResultDelegate successFunc);
+
+    struct Enhancement {
+        const ItemBase& targetItem;
+        float targetProb = 0;
+        int enhanceLevel = 1;  // so many more, when it succeeds
+        int needGold = 0;
+        const SlotCounts& mtrlItemSlotMap;  // one of each is used up
+        const ItemBase* cashMtrlItem = nullptr;
+        int selectedCashMtrlCount = 0;
+        float additionalProb = 0;
+    };
+    // An attempt that fails has its price as well: `failFunc` hears of it. Neither is called when the server refuses.
+    void SendToEnhanceItem(const Enhancement& enhancement, ResultDelegate successFunc, ResultDelegate failFunc);
+
+    // An item that the server doesn't know yet can't be taken apart: then nothing is sent, and `failureFunc` is called.
+    void SendToDecomposeItems(bool blacksmith, const SlotCounts& multiSelectDict,
+                              const OrderedMap<ItemKey, int>& rsltItemKey2Cnt, int needGold, int rewardRp,
+                              ResultDelegate successFunc, ResultDelegate failureFunc);
+
+    void SendToCraftItem(const CraftDescriptor& craftDesc, int craftCount, ResultDelegate successFunc);
+
+    // Sorted copies of the account's bags. The callback copies them back.
+    void SendToSyncInven(const ItemBag& defaultBag, const ItemBag& normalBag, const ItemBag& useBag,
+                         const ItemBag& avatarBag, bool merged, ResultDelegate successCallback);
+
+    // Gems: they leave their bag for the Tessaron, or come back, and the gold is paid, before the callback.
+    void SendToPushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, ResultDelegate successCallback,
+                          ResultDelegate failureCallback);
+    void SendToPopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, ResultDelegate successCallback,
+                         ResultDelegate failureCallback);
+
+    // Puts what a reply brings into the bags: whole new items, and stacks that have grown. Items that were made here
+    // for the request, with all that was rolled for them, are those that come back.
+    void OnHandleResultItems(const Json& respObj, ItemList preItemList = {});
+
+    // So many of an item that the server shall give: one that was made here, or stands in a shop.
+    static Json MakeRewardJson(const ItemBase& item, int count);
+    // A new item, with all that is rolled for one. None when the tables lack it.
+    static std::shared_ptr<ItemBase> MakeNewItem(ItemType type, int id);
+    // The end of such a record: the bag, and what this very item has of its own.
+    static void SetItemEtcInfo(const ItemBase& item, Json& jsonObj);
+    static const char* GetLocation(ItemType type);  // the server's name for the bag, of the account or of the storage
+
+private:
+    void PutNewItem(const Json& record, ItemList& preItemList);
+    void GrowStack(const Json& record);
+    bool PushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId);
+    bool PopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, int slotIndex);
+};

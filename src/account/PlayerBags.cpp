@@ -1,0 +1,74 @@
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "account/EquippableItem.h"
+#include "account/ItemInstanceInfo.h"
+#include "account/ItemMarks.h"
+#include "account/Player.h"
+#include "core/JsonHelper.h"
+#include "engine/base/Log.h"
+
+namespace {
+
+using ItemType = ItemDescriptor::ItemType;
+
+// The server's names for the places of items, as they stand in ItemBag::Type.
+constexpr std::string_view LOCATIONS[] = {"EB", "NB", "UB", "AB", "ES", "AS"};
+constexpr int BAGS = 5, BAGS_WITH_ITEMS = 4;
+
+}  // namespace
+
+void Player::SetupBags(int slotCount) {
+    _itemBags.clear();
+    for (int i = 0; i < BAGS; ++i) _itemBags.push_back(std::make_unique<ItemBag>(slotCount));
+}
+
+ItemBag& Player::GetItemBag(ItemType type) const {
+    if (type == ItemType::EQUIPPABLE) return DefaultBag();
+    if (type >= ItemType::USE && type <= ItemType::QUEST) return UseBag();
+    return type == ItemType::AVATAR ? AvatarBag() : NormalBag();
+}
+
+ItemBag* Player::GetItemBag(std::string_view location, int characterId) const {
+    const auto place = std::ranges::find(LOCATIONS, location) - LOCATIONS;
+    if (place < BAGS_WITH_ITEMS) return _itemBags[place].get();
+    Character* hero = FindCharacter(characterId);
+    if (!hero || place == std::size(LOCATIONS)) return nullptr;
+    return location == "ES" ? &hero->EquipBag() : &hero->AvatarEquipBag();
+}
+
+void Player::SetupInventory(const Json& itemObjList) {
+    for (const auto& bag : _itemBags) bag->ClearAllItem();
+    for (const auto& hero : _heroes) {
+        hero->EquipBag().ClearAllItem();
+        hero->AvatarEquipBag().ClearAllItem();
+    }
+    const ItemMarks marks;
+    for (const Json& itemObj : itemObjList) PlaceItem(itemObj, marks);
+}
+
+void Player::PlaceItem(const Json& itemObj, const ItemMarks& marks) {
+    ItemInstanceInfo info;
+    const auto item = info.Setup(itemObj);
+    if (!item) {
+        engine::log::Error("Item does NOT FOUND!! type=" + EnumName(info._type) +
+                           ", id=" + std::to_string(info._descId) + ", uid=" + std::to_string(info._instanceId));
+        return;
+    }
+    marks.Apply(*item);
+    const Json* spinels;
+    if (auto* equipment = dynamic_cast<EquippableItem*>(item.get());
+        equipment && JsonHelper::GetArrayField(itemObj, "sp", spinels))
+        equipment->SetupSpinels(*spinels);
+
+    // Only what is worn can lie in several places.
+    auto place = std::ranges::find(LOCATIONS, info._location);
+    if (place == std::end(LOCATIONS)) place = LOCATIONS;
+    const bool isWorn = info._type == ItemType::EQUIPPABLE || info._type == ItemType::AVATAR;
+    ItemBag* bag = isWorn ? GetItemBag(*place, info._charaterId) : &GetItemBag(info._type);
+    if (!bag) return;
+    const int count = itemObj.contains("c") ? info._count : 1;
+    if (bag->SetItem(info._slotIndex, item, count))
+        engine::log::Error("Item slot is DUPLICATED!! bag=" + EnumName(ItemBag::Type(place - LOCATIONS)) +
+                           ", slot=" + std::to_string(info._slotIndex));
+}
