@@ -56,7 +56,7 @@ void Map::Init(int width, int height) {
 
 engine::Object* Map::AddBlock(int blockId, int x, int y) {
     const BlockDescriptor* desc = TableManager::Instance().FindBlock(blockId);
-    if (!desc) return nullptr;
+    if (!desc || desc->_collision.Empty()) return nullptr;  // a set of blocks has no cells of its own
 
     bool isPassage = false;
     for (int row = 0; row < desc->_height; ++row)

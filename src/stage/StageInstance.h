@@ -264,6 +264,11 @@ public:
     void OnDisable() override;
     void OnDestroy() override;
 
+protected:
+    engine::Ref<engine::Object> _actorsObj;
+    engine::Ref<Map> _map;
+    std::unique_ptr<AStarAlgorithm::CellGroup> _cellGroup;
+
 private:
     // StageStart.cpp
     void Listen(bool listen);
@@ -396,10 +401,7 @@ private:
     std::vector<PlayerRankingInfo> _playerRankingList;
     bool _postStartCompleted = false, _preUpdateCompleted = false, _updateEnterDungeon = false;
 
-    engine::Ref<engine::Object> _actorsObj;
-    engine::Ref<Map> _map;
     Grid<engine::Ref<Actor>> _grid;  // who holds each cell
-    std::unique_ptr<AStarAlgorithm::CellGroup> _cellGroup;
     Actors<Unit> _bossList;
     int _bossRoomId = 0;
     std::optional<GridCell> _bossRoomPos;
