@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+#include <string>
 #include <vector>
 
 #include "data/world/PlatformingDescriptor.h"
@@ -8,8 +10,9 @@ class StageInstance;
 
 ENUM(BlockConditionState, int, IDLE = 0, PLAYING, CLEAR, FAIL)
 
-// How the hero fares in a block that has a challenge.
-class BlockClearState {
+// How the hero fares in a block that has a challenge. When that is decided, everybody hears of it: LEVEL_CLEAR first,
+// ROOM_PHASE_CHANGED second.
+class BlockClearState : public std::enable_shared_from_this<BlockClearState> {
 public:
     BlockClearState(StageInstance* currentStage, int blockId, const PlatformingDescriptor& platforming);
 
@@ -19,11 +22,20 @@ public:
     int ClearTurnLimit() const { return _limitTurn; }
     int TurnCount() const { return _turnCount; }  // turns left
     void SetTurnCount(int turns) { _turnCount = turns; }
-    bool Die() const { return _die; }      // who fails has lost the hero
-    bool Reset() const { return _reset; }  // who is resurrected starts the block anew
-    int TipDescNo() const;                 // one of the tips for a hero who fell here; 0: there is none
+    bool Die() const { return _die; }        // who fails has lost the hero
+    bool Reset() const { return _reset; }    // who is resurrected starts the block anew
+    int TipDescNo() const;                   // one of the tips for a hero who fell here; 0: there is none
+    std::string GetClearDescString() const;  // what there is to do, in the player's language
+
+    void SetStateChange(bool comein);  // the play of the block begins, or is called off
+    void CheckClearCondition();        // may decide it
+    void ForceFail();                  // the player gives up
 
 private:
+    class Check;  // one look at the whole block
+
+    void Decide(BlockConditionState outcome);
+
     StageInstance* _currentStage;
     int _blockId;
     BlockConditionState _currentBlockCondition = BlockConditionState::IDLE;

@@ -5,6 +5,8 @@
 #include "data/store/DescriptorBase.h"
 #include "data/store/RecordXml.h"
 
+class Actor;
+
 // What a skill does to one kind of actor that it hits. A skill has several; each acts on the actors that it fits.
 class TargetData final : public DescriptorBase {
 public:
@@ -14,6 +16,8 @@ public:
     TargetData() = default;
     explicit TargetData(const XmlElement& element);
     static std::vector<TargetData> Parse(const XmlElement& element);
+
+    bool IsSkillTarget(const Actor& caster, const Actor& target) const;  // whether it acts on that one
 
     int _id = 0;
     TargetType _type = TargetType::NONE;

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "actors/actions/ActorAction.h"
+
+// The death of an actor: its clip, what it leaves behind, and what that means for its room. Nothing follows it.
+class ActorActionDie final : public ActorAction {
+public:
+    MEMBER_ENUM(Phase, int, ANIMATION = 0, ITEM_DROP, COMPLETED)
+
+    explicit ActorActionDie(Actor* owner) : ActorAction(owner, ActionKind::REACTION) {}
+    // One that remains never ends: the body stays.
+    void Setup(Actor* attacker, Direction dir = Direction::NONE, bool playAnimation = true, bool remain = false);
+    // Queues it by force. False when the actor is dying already.
+    static bool Kill(Actor& actor, Actor* attacker = nullptr, Direction dir = Direction::NONE);
+
+    bool CanAcceptNextAction(ActionKind) const override { return false; }
+    bool CanAcceptNextForceAction() const override { return false; }
+    bool ExecuteAction() override;
+    void FixedUpdateAction() override;
+    void FinishAction() override;
+    bool CheckCompleted() override;
+
+private:
+    Phase _phase = Phase::ANIMATION;
+    engine::Ref<Actor> _attacker;
+    std::vector<Actor::Loot> _dropItems;
+    std::vector<GridCell> _dropCells;
+    std::size_t _dropIndex = 0;
+    float _itemDropTime = 0;
+    Direction _dir = Direction::NONE;
+    bool _playAnimation = true, _remain = false;
+};

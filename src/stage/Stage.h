@@ -1,0 +1,29 @@
+#pragma once
+
+#include <vector>
+
+#include "shell/SceneBase.h"
+
+class StageInstance;
+
+// The scene in which dungeons are played. It has a stack of floors: event scenes play on one of their own, above the
+// one that waits.
+class Stage final : public SceneBase {
+public:
+    static void Describe(engine::ClassInfo& as);
+
+    void PushInstance(const std::string& setupJson);
+    void PopInstance();
+    StageInstance* CurrentStageInstance() const;
+    int ReservedEventId() const { return _reservedEventId; }  // an event scene that follows when this one is popped
+    void SetReservedEventId(int id) { _reservedEventId = id; }
+
+    bool FogEnabled() const override;
+    void Cleanup() override;
+    void OnEnable() override;
+
+private:
+    int _idCount = 0;
+    std::vector<engine::Ref<StageInstance>> _instances;
+    int _reservedEventId = 0;
+};

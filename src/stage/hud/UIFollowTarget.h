@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/draw/Camera.h"
+#include "engine/scene/Object.h"
+
+// Keeps a widget above something in the world. When that is gone, the widget stays where it was seen last.
+class UIFollowTarget final : public engine::Component {
+public:
+    static void Describe(engine::ClassInfo& as);
+
+    engine::Ref<engine::Object> target;
+    engine::Ref<engine::Camera> gameCamera, uiCamera;  // unset: those that draw the target and the widget
+    bool disableIfInvisible = true;                    // hides it while the target is out of the picture
+    float yOffset = 0;                                 // above the target, in the world
+
+    void Destroy();  // forgets the target, and goes when what it shows has been read
+
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    void Show(bool visible);
+    engine::Routine DestroyLater();
+
+    bool _isVisible = false;
+    vec3 _targetPos{0};
+};

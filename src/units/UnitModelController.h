@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "data/economy/AvatarItemDescriptor.h"
+#include "engine/scene/Object.h"
+
+class AvatarItem;
+class Unit;
+
+// Dresses the model of a unit: body pieces move with its nodes, weapons, shields and some helmets hang from them.
+class UnitModelController {
+public:
+    using EquipPart = AvatarItemDescriptor::EquipPart;
+
+    struct Look {
+        std::string prefab;  // below "Prefab/Item/"; of a UTILITY the id of an effect
+        EquipPart part{};
+        std::vector<std::string> decoList;
+        int effectId = 0;
+        std::string effectNode;  // where the effect hangs
+    };
+    static Look LookOf(const AvatarItemDescriptor& desc);
+
+    void Setup(Unit* target);
+    // False when there is nothing to show, or no place for it. Before the unit has a model, it is kept for later.
+    bool EquipModel(const Look& look, bool previewMode = false);
+    bool UnequipModel(const AvatarItem& item, bool useBaseModel);  // with its body below, if it has any
+    engine::Object* WeaponObj() const { return _weaponObj; }
+
+private:
+    void AddEquipment(engine::Object& equipment, const std::string& name);
+    void Hang(engine::Object& part, engine::Object& node);
+    void MatchLayer(engine::Object& part);
+
+    engine::Ref<Unit> _target;
+    engine::Ref<engine::Object> _weaponObj;
+};
