@@ -2,6 +2,7 @@
 #include "account/InventoryManager.h"
 #include "account/MailDescriptor.h"
 #include "account/NoticeDescriptor.h"
+#include "account/UserlogManager.h"
 #include "engine/Clock.h"
 #include "engine/files/Preferences.h"
 

@@ -6,7 +6,6 @@
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-using enum ItemDescriptor::ItemType;
 
 namespace {
 
@@ -26,20 +25,20 @@ protected:
               <condition type="GET_ITEM" itemType="MATERIAL" itemId="44001" count="9"/></o></objectives></quest>)");
     }
     // What the server says of the board.
-    void Open(int count, Json ids = Json::array()) {
-        Answer(
-            {{"is_success", true}, {"daily_quest_ids", ids}, {"daily_quest_count", count}, {"daily_quest_refresh", 1}});
-        bool answered = false;
-        quests.SendToQuestboardOpen(offer, [&](const Json&) { answered = true; });
+    void Open(int count, const Json& ids = Json::array()) {
+        reply = {
+            {"is_success", true}, {"daily_quest_ids", ids}, {"daily_quest_count", count}, {"daily_quest_refresh", 1}};
+        quests.SendToQuestboardOpen(offer, Note("open"));
         EXPECT_EQ(quests.DailyQuestCount(), 0);
-        EXPECT_TRUE(Until([&] { return answered; }));
+        Settle();
     }
     const QuestManager::QuestIds offer = std::make_shared<std::vector<int>>(std::vector{1, 3});
 };
 
 TEST_F(Board, TheServerDecidesWhatItOffers) {
     Open(4, {5, "six", 7});
-    EXPECT_EQ(Sent("questboard_open")["daily_quest_ids"], (std::vector{1, 3}));
+    EXPECT_EQ(heard, "open ");
+    EXPECT_EQ(LastSent("questboard_open")["daily_quest_ids"], (std::vector{1, 3}));
     EXPECT_THAT(*offer, ElementsAre(5, 7));
     EXPECT_EQ(quests.DailyQuestCount(), 4);
     EXPECT_EQ(quests.DailyQuestRefresh(), 1);
@@ -78,38 +77,37 @@ TEST_F(Board, HandingInTakesAndGives) {
     const QuestObjectiveDescriptor& objective = TableManager::Instance().FindQuest(10)->_objectives[0];
     Open(5);
     quests.AddQuest(10);
-    Put(player.NormalBag(), MATERIAL, 44002, 4);
-    const auto rewarded = ItemBase::CreateItem(0, MATERIAL, 44001);
-    int answers = 0;
+    Put(Item(Type::MATERIAL, 44002), 4);
+    const auto rewarded = Item(Type::MATERIAL, 44001);
     const auto handIn = [&] {
-        return quests.SendToQuestboardComplete(10, objective._condition.get(), objective._reward.get(), {{rewarded, 2}},
-                                               [&](const Json&) { ++answers; });
+        heard.clear();
+        EXPECT_TRUE(quests.SendToQuestboardComplete(10, objective._condition.get(), objective._reward.get(),
+                                                    {{rewarded, 2}}, Note("handed in")));
+        Settle();
     };
 
-    Answer({{"is_success", false}});
-    EXPECT_TRUE(handIn());
-    const Json request = Sent("questboard_complete");
+    reply = {{"is_success", false}};
+    handIn();
+    const Json request = LastSent("questboard_complete");
     EXPECT_EQ(request["gold"], 50);
     EXPECT_EQ(request["crystal"], 2);
     EXPECT_EQ(request["material_items"].dump(), R"([{"id":44002,"t":"MA","c":3}])");
     EXPECT_EQ(request["reward_items"][0]["c"], 2);
-    Pass(0.5f);
+    EXPECT_EQ(heard, "");
     EXPECT_EQ(quests.DailyQuestCount(), 5);
     EXPECT_EQ(player.NormalBag().GetSlot(0)->Count(), 4);
 
     // Another quest wants what is given, and tells the server of it: the board hears its own answer all the same.
     quests.AddQuest(20);
-    Answer({{"is_success", true},
-            {"new_items", {{{"ud", 1ll << 31}, {"c", 2}, {"t", "MA"}, {"id", 44001}, {"lo", "NB"}, {"si", 5}}}}});
-    EXPECT_TRUE(quests.SendToQuestboardComplete(10, objective._condition.get(), nullptr, {{rewarded, 2}},
-                                                [&](const Json&) { ++answers; }));
-    EXPECT_TRUE(Until([&] { return answers > 0; }));
-    EXPECT_EQ(answers, 1);
+    reply = {{"is_success", true},
+             {"new_items", {{{"ud", 1ll << 31}, {"c", 2}, {"t", "MA"}, {"id", 44001}, {"lo", "NB"}, {"si", 5}}}}};
+    handIn();
+    EXPECT_EQ(heard, "handed in ");
     EXPECT_EQ(quests.DailyQuestCount(), 4);
     EXPECT_EQ(player.NormalBag().GetSlot(0)->Count(), 1);
     EXPECT_EQ(player.NormalBag().GetSlot(5)->Item(), rewarded);
     EXPECT_EQ(quests.ProgressDict().Get(20)->Count(1), 2);
-    Sent("quest_sync");
+    LastSent("quest_sync");
 }
 
 TEST_F(Board, WhatIsUnknownIsNotHandedIn) {

@@ -5,7 +5,6 @@
 
 using engine::log::Level;
 using testing::ElementsAre;
-using enum ItemDescriptor::ItemType;
 
 namespace {
 
@@ -63,9 +62,7 @@ TEST_F(QuestsInPlay, GoOnStepByStepAndOpenOthers) {
     EXPECT_EQ(Told(), "2 done 1 3 done 1 quests ");
     EXPECT_TRUE(quests.IsCompleteQuest(1) && quests.IsCurrentQuest(2) && !quests.IsCurrentQuest(3));
 
-    for (int i = 0; i < 3; ++i) Sent("quest_sync");
-    const Json last = Sent("quest_sync");
-    EXPECT_EQ(last["quest_info"].dump(),
+    EXPECT_EQ(LastSent("quest_sync")["quest_info"].dump(),
               R"({"complete_quest_ids":[1],"ongoing_quests":[{"id":2,"objectives":{"complete_ids":[],)"
               R"("progresses":[{"id":1,"count":0}]}}]})");
 }
@@ -124,7 +121,7 @@ TEST_F(QuestsInPlay, CountWhatTheBagsHold) {
     const std::string deliver =
         "<o id='1' step='1'><condition type='DELIVER_ITEM' itemType='MATERIAL' itemId='44002' count='3'/></o>";
     Load(Quest("id='1' type='MAIN'", get + ::Kill(2, 2, 7)) + Quest("id='2' type='DAILY'", deliver));
-    Put(player.NormalBag(), MATERIAL, JELLY, 2);
+    Put(Item(Type::MATERIAL, JELLY), 2);
     quests.AddQuest(1);
     quests.AddQuest(2);
     EXPECT_EQ(Told(), "1: 2 quests quests ");
@@ -132,8 +129,8 @@ TEST_F(QuestsInPlay, CountWhatTheBagsHold) {
     player.NormalBag().ClearAllItem();
     quests.UpdateItemProgress();
     EXPECT_EQ(Told(), "1: 0 ");
-    Put(player.NormalBag(), MATERIAL, JELLY, 5);  // the bag tells by itself
-    Put(player.NormalBag(), MATERIAL, SYRUP, 3);
+    Put(Item(Type::MATERIAL, JELLY), 5);  // the bag tells by itself
+    Put(Item(Type::MATERIAL, SYRUP), 3);
     EXPECT_EQ(Told(), "1 done 5 1 done 3 ");
     EXPECT_TRUE(Ongoing(2).IsComplete());
 
@@ -161,10 +158,10 @@ TEST_F(QuestsInPlay, PayForEachObjective) {
     quests.AddQuest(2);
     Kill(7);
     EXPECT_EQ(player.Exp(), 30);
-    EXPECT_EQ(player.Gold(), 200);
+    EXPECT_EQ(player.Gold(), 1200);
     EXPECT_EQ(player.LbGold(), 200);
-    EXPECT_EQ(player.Crystal(), 5);
-    EXPECT_EQ(Sent("userlog_sync")["added_crystal"], 5);
+    EXPECT_EQ(player.Crystal(), 105);
+    EXPECT_EQ(LastSent("userlog_sync")["added_crystal"], 5);
 }
 
 // What a reward sets off may end other quests, or this one.
