@@ -16,7 +16,6 @@ bool EgoCharacter::Setup(Player& owner, const Json& charObj) {
 }
 
 void EgoCharacter::MakeBaseInstance() {
-    const SceneManagerGame* manager = SceneManagerGame::Instance();
     if (!SceneManagerGame::HasInstance()) return;  // nobody looks
     const auto source = ResourceManager::Load<engine::Template>("Prefab/Unit");
     engine::Object* object =

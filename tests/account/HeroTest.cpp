@@ -139,9 +139,9 @@ TEST_F(HeroUnits, HaveTheNumbersOfWhatTheyWear) {
     Unit& unit = *hero.BaseInstance();
     const float bare = Attack(unit);
     player.Update();
-    player.ReworkEquipment(sword, [&] { sword->SetupEnhancement(3); });
+    player.ReworkEquipment(sword, [&] { sword->SetupEnhancement(7); });
     float enhanced = bare + 10;
-    for (int level = 1; level <= 3; ++level) enhanced += sword->GetEnhanceDescriptor(level)->_atkMax;
+    for (int level = 1; level <= 7; ++level) enhanced += sword->GetEnhanceDescriptor(level)->_atkMax;
     EXPECT_GT(enhanced, bare + 10);
     EXPECT_EQ(Attack(unit), enhanced);
     EXPECT_EQ(unit.Hp(), unit.MaxHp());  // nobody is hurt by it

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "account/QuestWorld.h"
+#include "core/EventManager.h"
 #include "engine/base/Log.h"
 
 using engine::log::Level;
