@@ -27,7 +27,7 @@ void ActorAnimationEventHandler::Describe(engine::ClassInfo& as) {
 }
 
 void ActorAnimationEventHandler::OnStart() {
-    if (const engine::Object* parent = Host().Parent()) _receiver = parent->Get<AnimationEventReceiver>();
+    if (const engine::Object* parent = Host().Parent()) _receiver = parent->GetInParents<AnimationEventReceiver>();
 }
 
 void ActorAnimationEventHandler::Tell(std::string_view text) {

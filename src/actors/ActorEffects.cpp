@@ -65,10 +65,11 @@ engine::Object* Actor::AddEffect(int effectId, Actor* caster, bool overwrite, in
     if (type == LOCAL_POSITION && !stage && !previewMode) return nullptr;
 
     const float height = HeightOf(*desc, *this);
-    engine::Object* parent = type == LOCAL                     ? EffectParent()
-                             : type == LOCAL_POSITION && stage ? stage->ActorsObj()
-                             : type == LOCAL_POSITION          ? EffectParent()
-                                                               : nullptr;
+    engine::Object* parent = nullptr;
+    if (type == LOCAL_POSITION && stage)
+        parent = stage->ActorsObj();
+    else if (type == LOCAL || type == LOCAL_POSITION)
+        parent = EffectParent();
     engine::Object* effect = engine::Scene::Current().Instantiate(source.get(), parent);
     effect->SetName(std::to_string(_id) + ";" + std::to_string(effectId) + ";" + std::to_string(instanceId));
     effect->SetLocalScale(1);

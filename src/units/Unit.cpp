@@ -53,12 +53,14 @@ void Unit::OnCreate() {
     for (const auto& [from, event, to] : transitions) _state.AddTransition(from, to, event);
     _state.Init(States::IDLE);
     _modelController.Setup(this);
+    _shadowObj = Find("Shadow");
 }
 
 void Unit::OnStart() {
-    _shadowObj = Find("Shadow");
     _ringObj = Find("Ring");
-    if (_ringObj) _ringObj->SetLocalScale(static_cast<float>(Width()));  // rings are made for one cell
+    if (!_ringObj) return;
+    _ringObj->SetLocalScale(static_cast<float>(Width()));  // rings are made for one cell
+    if (CurrentStage() && IsShow()) UpdateRing();          // it may have come to fight
 }
 
 bool Unit::Setup(const Options& options) {
@@ -84,9 +86,10 @@ bool Unit::Setup(const Options& options) {
     if (!options.lazyInit) {
         CreateModel();
         if (_layer != 0) EngineHelper::ChangeLayerRecursive(Host(), _layer);
+    } else if (_shadowObj) {
+        _shadowObj->SetActive(false);  // comes with the model
     }
-    _controller = std::make_unique<ActorController>();
-    _controller->Setup(this, options.useLocalController);
+    SetController(std::make_unique<ActorController>(), options.useLocalController);
     return true;
 }
 
@@ -133,7 +136,7 @@ void Unit::CreateModel() {
     if (!_modelObj) return;
     if (const float scale = _desc->_scale; scale != 1) {
         _modelObj->SetLocalScale(scale);
-        if (engine::Object* shadow = Find("Shadow")) shadow->SetLocalScale(scale * 2);
+        if (_shadowObj) _shadowObj->SetLocalScale(scale * 2);
     }
     _animator = _modelObj->GetInChildren<engine::Animation>();
     TakeEnemyTrail();

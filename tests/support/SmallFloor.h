@@ -45,7 +45,7 @@ public:
         _actorDict.Add(actor.Id(), &actor);
         Join(actor, isHero);
         actor.SetPosition(x, y, 0);
-        if (actor.Desc()->_blockable) EXPECT_TRUE(TryAcquireGrid(actor, x, y)) << GridCell{x, y}.ToString();
+        EXPECT_TRUE(!actor.Desc()->_blockable || TryAcquireGrid(actor, x, y)) << GridCell{x, y}.ToString();
         return actor;
     }
 
@@ -99,7 +99,7 @@ protected:
     }
     Map& map() { return *stage.CurrentMap(); }
 
-    Unit& AddHero(int x, int y, int id = 1001) { return AddUnit(id, x, y, ActorTeam::PLAYER, Direction::TOP, 1, true); }
+    Unit& AddHero(int x, int y, int id = 10010) { return AddUnit(id, x, y, ActorTeam::PLAYER, Direction::TOP, 1, true); }
     Unit& AddUnit(int id, int x, int y, ActorTeam team = ActorTeam::ENEMY, Direction dir = Direction::BOTTOM,
                   int level = 1, bool isHero = false) {
         Unit& unit = New<Unit>("Prefab/Unit");

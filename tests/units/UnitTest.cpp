@@ -1,7 +1,9 @@
+#include "account/Character.h"
 #include "account/EquippableItem.h"
 #include "core/Well512.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "engine/draw/Lines.h"
+#include "engine/draw/Model.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
 #include "units/Duel.h"
@@ -149,10 +151,58 @@ TEST_F(SampleUnits, PutOnOneThingOfAKind) {
 TEST_F(SampleUnits, WaitForTheirModelToPutThingsOn) {
     Unit& guard = Add(2105, ActorTeam::ENEMY, true);
     EXPECT_FALSE(guard.ModelObj());
+    EXPECT_FALSE(guard.Find("Shadow")->Active());
     EXPECT_TRUE(guard.ModelController().EquipModel(Look("sword_1", Unit::EquipPart::R_HAND)));
     guard.LazyInit();
     ASSERT_TRUE(guard.ModelController().WeaponObj());
     EXPECT_EQ(guard.WeaponTrail()->Get<engine::TrailRenderer>()->ColorAt(0), (Color{1, 0, 0, 1}));
+}
+
+TEST_F(SampleUnits, OfAHeroShowItsCostumeOverItsEquipment) {
+    Character character;
+    Unit& hero = Add(10010, ActorTeam::PLAYER);
+    hero.SetHero(&character);
+    ASSERT_TRUE(character.AddInstance(&hero));
+    const auto item = [](ItemDescriptor::ItemType type, int id) {
+        auto made = std::dynamic_pointer_cast<AvatarItem>(ItemBase::CreateItem(0, type, id));
+        EXPECT_TRUE(made) << id;
+        return made;
+    };
+    const auto part = [](const AvatarItem& worn) { return static_cast<int>(worn.AvatarDesc()->_part); };
+    const auto worn = [&] { return hero.ModelObj()->Find<engine::Model>("chest_main")->SharedPieces(); };
+    const auto armor = item(ItemDescriptor::ItemType::EQUIPPABLE, 2011);
+    const auto coat = item(ItemDescriptor::ItemType::AVATAR, 50101);
+    const auto bare = worn();
+    character.EquipBag().SetItem(part(*armor), armor, 1);
+    character.Equip(armor);
+    const auto armored = worn();
+    EXPECT_NE(armored, bare);
+    character.AvatarEquipBag().SetItem(part(*coat), coat, 1);
+    character.Equip(coat);
+    const auto dressed = worn();
+    EXPECT_NE(dressed, armored);
+    character.Unequip(armor, true);
+    character.Equip(armor);
+    EXPECT_EQ(worn(), dressed);
+    character.Unequip(coat, false);
+    EXPECT_EQ(worn(), dressed);
+    character.Unequip(coat, true);
+    EXPECT_EQ(worn(), armored);
+    character.AvatarEquipBag().ClearItem(part(*coat));
+    character.Unequip(armor, true);
+    EXPECT_EQ(worn(), bare);
+
+    // A ladle does for a sword, not for what needs two hands.
+    const auto ladle = item(ItemDescriptor::ItemType::AVATAR, 50103);
+    constexpr int hand = static_cast<int>(Unit::EquipPart::R_HAND);
+    character.AvatarEquipBag().SetItem(hand, ladle, 1);
+    for (const auto& [id, seen] : {std::pair{1511, "greatsword_1(Clone)"}, std::pair{1111, "ladle(Clone)"}}) {
+        const auto weapon = item(ItemDescriptor::ItemType::EQUIPPABLE, id);
+        character.EquipBag().SetItem(hand, weapon, 1);
+        character.Equip(weapon);
+        character.Equip(ladle);
+        EXPECT_EQ(hero.ModelController().WeaponObj()->Name(), seen);
+    }
 }
 
 TEST_F(SampleUnits, CanBeDressedByWhateverOthersSend) {
