@@ -74,7 +74,7 @@ public:
 //   }
 class SmallFloor : public World {
 protected:
-    SmallFloor() {
+    explicit SmallFloor(engine::Runtime::Mode mode = engine::Runtime::Mode::Headless) : World(mode) {
         SampleGame();
         dungeon._type = DungeonDescriptor::DungeonType::PVE;
         dungeon._defaultBlockId = 1;
@@ -99,7 +99,9 @@ protected:
     }
     Map& map() { return *stage.CurrentMap(); }
 
-    Unit& AddHero(int x, int y, int id = 10010) { return AddUnit(id, x, y, ActorTeam::PLAYER, Direction::TOP, 1, true); }
+    Unit& AddHero(int x, int y, int id = 10010) {
+        return AddUnit(id, x, y, ActorTeam::PLAYER, Direction::TOP, 1, true);
+    }
     Unit& AddUnit(int id, int x, int y, ActorTeam team = ActorTeam::ENEMY, Direction dir = Direction::BOTTOM,
                   int level = 1, bool isHero = false) {
         Unit& unit = New<Unit>("Prefab/Unit");
