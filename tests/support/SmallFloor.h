@@ -28,6 +28,11 @@ public:
         _phase.AddTransition(States::Action, States::Control, "END_TURN");
         _phase.Init(States::Control);
     }
+    void Play(const DungeonDescriptor& dungeon, int levelId, int floorId) {
+        _desc = &dungeon;
+        _levelDesc = dungeon._levelDict.Find(levelId);
+        _floorDesc = _levelDesc->FindFloor(floorId);
+    }
     void UseMap() {
         ClearGrid();
         _cellGroup = std::make_unique<AStarAlgorithm::CellGroup>(_map->Collision());
