@@ -38,6 +38,8 @@ class Stage;
 class StageGenerator;
 struct ActorLocation;
 struct EventSceneCharacterDescriptor;
+struct EnterPubRequest;
+struct PopupOptions;
 struct SkillDamageInfo;
 namespace ui {
 class Label;
@@ -49,7 +51,7 @@ class Label;
 // One header for all; the bodies are parted by topic: StageInstance.cpp (itself, and the text that names a stage),
 // StageStart.cpp, StageSpawn.cpp, StageRun.cpp (frames, camera, turns), StageLayout.cpp (the HUD's parts),
 // StageRooms.cpp (turn ends, room phases), StageClear.cpp (wins, bosses, resurrection), StageExits.cpp, StageGrid.cpp,
-// StageRequests.cpp (what others have shown) and StagePub.cpp (other players).
+// StageRequests.cpp (what others have shown), StageControls.cpp (the HUD's buttons) and StagePub.cpp (other players).
 class StageInstance : public SimultaneousTurnSystem {
 public:
     static constexpr float TILE_SIZE = 1.8f, TILE_SIZE_HALF = 0.9f;  // world units of a cell
@@ -343,7 +345,11 @@ private:
     void DetachUI();
     void SetupPortraitLayout(int deviceOrientation);
     void SetupLandscapeLayout(int deviceOrientation);
+    void LayOutFor(int deviceOrientation, bool landscape);
     void SetupControlLayout();
+    void ScalePad(float setting);  // 0 to 1
+    ItemSlot* SkillSlotOf(int button) const;
+    void ShowSkill(SkillSlotUI& button, ItemSlot* slot);
     bool IsLandscapeLayout() const { return _currentOrientation == 3 || _currentOrientation == 4; }
 
     // StageRooms.cpp
@@ -386,6 +392,12 @@ private:
     template <class T>
     T* FollowWidget(Actor& target, std::string_view prefab, engine::Object* panel, const std::string& name,
                     float height);
+    void ShowText(Actor* target, const std::string& text, Color color, float size);
+    const PlayerRankingInfo* RankedPlayer(const Unit& unit, int* hero = nullptr) const;
+    engine::Routine ShowLevelUp();
+
+    // StageControls.cpp
+    void Hold(Direction direction, int count);
     void MoveTop(int count);
     void MoveTopRight(int count);
     void MoveRight(int count);
@@ -399,6 +411,7 @@ private:
     void OnClickSkillButton(engine::Object* skillButtonObj);
     void OnClickMenuButton();
     void MenuButtonsAnimationFinish();
+    void OpenScreen(engine::Object* screen, PopupOptions options);  // and folds the menu
     void OnClickMainSkillButton();
     void OnClickOptionButton();
     void OnClickInventoryButton();
@@ -412,6 +425,8 @@ private:
     void OnExecuteEventScene(CustomEvent& event);
 
     // StagePub.cpp
+    void OnPlayerEntered(const EnterPubRequest& entered, bool isLocal);
+    void OnPlayerLeft(int playerId);
     void OnRecvChatMessage(CustomEvent& event);
     NetworkResult NetworkEventHandler(std::uint16_t packetType, std::string_view frame);
     Unit* FindPlayer(int playerId) const;
