@@ -33,7 +33,7 @@ ItemBag* Player::GetItemBag(std::string_view location, int characterId) const {
     const auto place = std::ranges::find(LOCATIONS, location) - LOCATIONS;
     if (place < BAGS_WITH_ITEMS) return _itemBags[place].get();
     Character* hero = FindCharacter(characterId);
-    if (!hero || place == std::size(LOCATIONS)) return nullptr;
+    if (!hero || place == std::ssize(LOCATIONS)) return nullptr;
     return location == "ES" ? &hero->EquipBag() : &hero->AvatarEquipBag();
 }
 

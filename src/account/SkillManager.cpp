@@ -5,7 +5,6 @@
 #include "account/EgoPlayer.h"
 #include "account/EventQuestTrigger.h"
 #include "account/SkillItem.h"
-#include "account/UserlogManager.h"
 #include "core/JsonHelper.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
@@ -35,15 +34,6 @@ const PcSkillLevelDescriptor* LevelOf(const SkillItem& skill) {
     return info && row >= 0 && row < std::ssize(info->_levels) ? &info->_levels[row] : nullptr;
 }
 
-void UseUp(ItemSlot& slot) {
-    const ItemBase& book = *slot.Item();
-    UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(book, 1), true);
-    if (slot.Count() > 1)
-        slot.SetCount(slot.Count() - 1);
-    else
-        slot.Clear();
-}
-
 }  // namespace
 
 void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDelegate successFunc) {
@@ -63,11 +53,8 @@ void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDeleg
             SceneManagerGame::Instance()->ShowMessage(engine::Localized("HAS_SKILL"));
         return learned({});
     }
-    ItemSlot* slot = player.FindSlot(usableItem.Id());
-    if (!slot) return engine::log::Error("itemSlot is null");
-    UseUp(*slot);
     const auto send = [this, skill, learned] { SendToAddSkill(skill.get(), learned); };
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
+    player.UseUp(usableItem, engine::Bind(this, send));
 }
 
 void SkillManager::SendToAddSkill(const SkillItem* skillItem, ResultDelegate successFunc) {

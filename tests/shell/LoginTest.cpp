@@ -8,6 +8,7 @@
 #include "engine/files/Settings.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
+#include "shell/SceneBase.h"
 #include "shell/SceneManagerGame.h"
 #include "support/GameServerFixture.h"
 #include "support/Touch.h"
@@ -20,6 +21,12 @@ using engine::Preferences;
 constexpr const char* Chooser = "LoginPopup(Clone)/Background";
 constexpr const char* Question = "AlertPopup(Clone)/Background";
 
+// In place of the dungeon: notes which one it should be.
+struct Arrival final : SceneBase {
+    void Setup(SceneManagerBase&, std::string setupJson) override { wanted = std::move(setupJson); }
+    std::string wanted;
+};
+
 // The whole game beside the real server, on a device that remembers, from the moment when the title shows.
 class Title : public testing::Test {
 protected:
@@ -31,8 +38,12 @@ protected:
         server->Start();  // leads this run there too
         Preferences::Current().SetInt("location", 0);
         if (!lastLogin.empty()) Preferences::Current().SetString("lastLogin", lastLogin);
-        engine::Scene::Current().Instantiate(
-            engine::Resources::Current().Load<engine::Template>("Prefab/Game").get());
+        engine::Scene::Current().Instantiate(engine::Resources::Current().Load<engine::Template>("Prefab/Game").get());
+        engine::Object& scenes = *engine::Scene::Current().Find("Game Root");
+        scenes.Part("Stage").Destroy();
+        engine::Object& stage = scenes.AddChild("Stage");
+        stage.SetActive(false);
+        arrival = &stage.Add<Arrival>();
         PlayUntil([] { return SceneManagerGame::Instance()->State().ActiveStateName() == "Login"; });
     }
     void PlayUntil(const std::function<bool()>& done) {
@@ -72,15 +83,17 @@ protected:
         PlayUntil([] { return Shows("LoginUI(Clone)/SignOutButton"); });
         PlayOn(0.3f);
     }
-    static void TapTheWater() {
+    void TapTheWater() {
         Finger::Down({640, 100});
         Finger::Up();
+        PlayOn(1.5f);
     }
     static std::string Scene() { return SceneManagerGame::Instance()->State().ActiveStateName(); }
 
     Folder folder;
     std::optional<engine::Runtime> runtime;
     std::optional<GameServerFixture> server;
+    Arrival* arrival = nullptr;
 };
 
 TEST_F(Title, AGuestIsKnownFromTheFirstTapOn) {
@@ -92,13 +105,13 @@ TEST_F(Title, AGuestIsKnownFromTheFirstTapOn) {
     const EgoPlayer& player = EgoPlayer::Instance();
     EXPECT_TRUE(player.Created());
     EXPECT_EQ(player.CurrentClass(), ActorClass::FIGHTER);
-    EXPECT_EQ(Json::parse(Preferences::Current().GetString("lastLogin")), Json({{"type", "GUEST"}, {"id", player.UDID()}}));
+    EXPECT_EQ(Json::parse(Preferences::Current().GetString("lastLogin")),
+              Json({{"type", "GUEST"}, {"id", player.UDID()}}));
     const int id = player.PlayerId();
 
     TapTheWater();
     EXPECT_EQ(Scene(), "Stage");
-    EXPECT_EQ(SceneManagerGame::Instance()->SetupJson(),
-              R"({"spotId":1101,"levelId":10,"floorId":0,"eventId":0,"returnPub":false})");
+    EXPECT_EQ(arrival->wanted, R"({"spotId":1101,"levelId":10,"floorId":0,"eventId":0,"returnPub":false})");
 
     Start();
     engine::Settings::Current().Set("stage", R"({"spotId": 1201})");
@@ -106,7 +119,7 @@ TEST_F(Title, AGuestIsKnownFromTheFirstTapOn) {
     EXPECT_EQ(EgoPlayer::Instance().PlayerId(), id);
     EXPECT_FALSE(EgoPlayer::Instance().Created());
     TapTheWater();
-    EXPECT_EQ(SceneManagerGame::Instance()->SetupJson(), R"({"spotId": 1201})");
+    EXPECT_EQ(arrival->wanted, R"({"spotId": 1201})");
 }
 
 TEST_F(Title, WhatTheDeviceRemembersNeverShutsThePlayerOut) {
@@ -142,7 +155,8 @@ TEST_F(Title, WhateverTheServerAnswersThereIsAWayOn) {
     }
     AwaitAccount();
 
-    const Json damaged[] = {{{"player_info", nullptr}}, {{"player_info", {{"gold", 7}}}}, {{"characters_info", nullptr}}};
+    const Json damaged[] = {
+        {{"player_info", nullptr}}, {{"player_info", {{"gold", 7}}}}, {{"characters_info", nullptr}}};
     for (const Json& change : damaged) {
         Start();
         server->Cause({.message = "data_all_get", .change = change});
