@@ -220,7 +220,7 @@ void Expand(const Call& call) {
     constexpr int more = 15, most = 150;
     if (call.account.bags.slots >= most) throw Refused("there are no larger bags");
     call.Pay("need_crystal", "crystal", call.Usage("expand_inven_slot", 10));
-    call.account.bags.slots += more;
+    call.account.bags.Expand(more);
 }
 
 constexpr AccountMessage messages[] = {

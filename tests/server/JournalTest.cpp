@@ -60,6 +60,14 @@ TEST_F(ServerJournal, LosesNothingWhenTwoItemsMustLieInOnePlace) {
     const std::int64_t first = Win("MA", 41001, 1, "NB", 0), second = Win("MA", 41002, 1, "NB", 0);
     EXPECT_NE(first, second);
     EXPECT_THAT(Lies(), HasSubstr("NB 0: 41002 x 1\nNB 1: 41001 x 1\n"));
+
+    // The game doesn't know before its next start that the dust has moved: it adds nothing to that stack.
+    Win("MA", 50001, 1, "NB", 2);
+    Win("MA", 41003, 1, "NB", 2);
+    Done("expand_inven_slot", {{"need_crystal", 10}});
+    const Json dust = {{"id", 50001}, {"t", "MA"}, {"c", 1}};
+    const Json bought = Done("item_buy", {{"need_gold", 0}, {"need_crystal", 5}, {"item", dust}});
+    EXPECT_EQ(bought["new_items"][0]["si"], 3);
 }
 
 // Nothing else gets through before the journal is accepted: it never is refused.
