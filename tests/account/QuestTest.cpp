@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "account/QuestWorld.h"
+#include "core/EventManager.h"
 #include "engine/base/Log.h"
 
 using engine::log::Level;
@@ -120,7 +121,7 @@ TEST_F(QuestsInPlay, CountWhatTheBagsHold) {
         "<o id='1' step='1'><condition type='GET_ITEM' itemType='MATERIAL' itemId='44001' count='5'/></o>";
     const std::string deliver =
         "<o id='1' step='1'><condition type='DELIVER_ITEM' itemType='MATERIAL' itemId='44002' count='3'/></o>";
-    Load(Quest("id='1' type='MAIN'", get + ::Kill(2, 2, 7)) + Quest("id='2' type='DAILY'", deliver));
+    Load(Quest("id='1' type='TREASURE'", get + ::Kill(2, 2, 7)) + Quest("id='2' type='DAILY'", deliver));
     Put(Item(Type::MATERIAL, JELLY), 2);
     quests.AddQuest(1);
     quests.AddQuest(2);
