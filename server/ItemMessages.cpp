@@ -29,28 +29,37 @@ bool IsOnAShelf(const Call& call, const Item& item) {
     return false;
 }
 
-// In crystals, as an offer of the shop that sells for these; 0 when it isn't there.
-int CashPrice(const Call& call, const Item& item) {
-    for (const auto& [type, tab] : call.tables.CashShopTabs())
-        for (const auto& offer : tab._slotDescriptors)
-            for (const auto& good : offer._itemDescriptors)
-                if (good._itemType == item.type && good.ItemId == item.kind && std::max(good.Count, 1) == item.count)
-                    return offer.SellPrice;
-    return 0;
+struct Price {
+    std::int64_t gold = 0, crystal = 0;
+    bool operator==(const Price&) const = default;
+};
+
+// Town shops take gold, or crystals for what has such a price. The shop for crystals has offers of one kind of item,
+// and may sell the same things.
+std::vector<Price> PricesOf(const Call& call, const Item& item) {
+    const ItemDescriptor& desc = item.Desc(call.tables);
+    const std::int64_t crystal = std::int64_t{desc._crystal} * item.count;
+    std::vector<Price> prices;
+    if (IsOnAShelf(call, item))
+        prices.push_back(crystal > 0 ? Price{0, crystal} : Price{std::int64_t{desc._value} * item.count, 0});
+    for (const auto& [type, tab] : call.tables.CashShopTabs()) {
+        for (const CashShopSlotDescriptor& offer : tab._slotDescriptors) {
+            if (offer._itemDescriptors.size() != 1) continue;
+            const CashShopItemDescriptor& good = offer._itemDescriptors.front();
+            if (good._itemType == item.type && good.ItemId == item.kind && good.Count == item.count)
+                prices.push_back({0, offer.SellPrice > 0 ? offer.SellPrice : crystal});
+        }
+    }
+    return prices;
 }
 
 void Buy(const Call& call) {
     const Item item = Item::Asked(call.asked.Object("item"), call.tables);
-    const ItemDescriptor& desc = item.Desc(call.tables);
-    std::int64_t crystal = std::int64_t{desc._crystal} * item.count, gold = 0;
-    if (const int offer = CashPrice(call, item))
-        crystal = offer;
-    else if (!IsOnAShelf(call, item))
-        throw Refused("nobody sells this");
-    else if (crystal <= 0)
-        gold = std::int64_t{desc._value} * item.count;
-    call.Pay("need_gold", "gold", gold);
-    call.Pay("need_crystal", "crystal", std::max<std::int64_t>(crystal, 0));
+    const Price price{call.asked.Int("need_gold"), call.asked.Int("need_crystal")};
+    const auto prices = PricesOf(call, item);
+    if (std::find(prices.begin(), prices.end(), price) == prices.end()) throw Refused("nobody sells it for that");
+    call.account.Pay("gold", price.gold);
+    call.account.Pay("crystal", price.crystal);
     call.account.Give(item, call.tables, call.reply);
 }
 
@@ -211,7 +220,7 @@ void Expand(const Call& call) {
     constexpr int more = 15, most = 150;
     if (call.account.bags.slots >= most) throw Refused("there are no larger bags");
     call.Pay("need_crystal", "crystal", call.Usage("expand_inven_slot", 10));
-    call.account.bags.slots += more;
+    call.account.bags.Expand(more);
 }
 
 constexpr AccountMessage messages[] = {

@@ -103,6 +103,18 @@ void Items::BringForward() {
     }
 }
 
+void Items::Expand(int more) {
+    std::vector<std::pair<Bag, Item>> behind;
+    std::erase_if(all, [&](auto& one) {
+        auto& [place, item] = one;
+        if (place.hero || place.slot < slots) return false;
+        behind.emplace_back(place.bag, std::move(item));
+        return true;
+    });
+    slots += more;
+    for (auto& [bag, item] : behind) all.emplace(*FreeBehind(bag), std::move(item));
+}
+
 Place Items::Wanted(const Fields& record, const Item& item, int heroes) const {
     constexpr int wornSlots = 13;
     Bag bag{};

@@ -72,6 +72,7 @@ public:
     // start, when it comes forward as far as there is room.
     std::optional<Place> FreeBehind(Bag bag) const { return Free(bag, slots, 2 * slots); }
     void BringForward();
+    void Expand(int more);
 
     // Where the game says that this item lies: refused when nothing of its kind can lie there, or there is no such
     // place. A storage has no heroes.

@@ -35,7 +35,7 @@ void Expand(const Call& call) {
     constexpr int more = 25, most = 250;
     if (call.account.storage.slots >= most) throw Refused("there is no larger storage");
     call.Pay("need_crystal", "crystal", call.Usage("expand_storage", 20));
-    call.account.storage.slots += more;
+    call.account.storage.Expand(more);
 }
 
 constexpr AccountMessage messages[] = {

@@ -155,9 +155,10 @@ void EventPopup::OnFrame() {
     _timeCount += engine::Clock::Current().Delta();
     const Entity* entity = Current();
     if (!entity) return;
-    const bool over = (entity->_type == EntityType::WAIT && _timeCount >= As<EventSceneWaitDescriptor>(*entity)._time) ||
-                      (entity->_type == EntityType::COLOR && _timeCount >= As<EventSceneColorDescriptor>(*entity)._time) ||
-                      (entity->_type == EntityType::FADE && _timeCount > As<EventSceneFadeDescriptor>(*entity)._time);
+    const bool over =
+        (entity->_type == EntityType::WAIT && _timeCount >= As<EventSceneWaitDescriptor>(*entity)._time) ||
+        (entity->_type == EntityType::COLOR && _timeCount >= As<EventSceneColorDescriptor>(*entity)._time) ||
+        (entity->_type == EntityType::FADE && _timeCount > As<EventSceneFadeDescriptor>(*entity)._time);
     if (over) NextStep();
 }
 

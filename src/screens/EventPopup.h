@@ -10,9 +10,9 @@
 
 class NpcDescriptor;
 
-// Plays one event scene over whatever is on the screen, entry by entry: talk, questions, figures, sounds and music. What
-// the actors of a stage would do is left out. Make one from "Prefab/UI/EventPopup", set it up, and push it without a
-// collider and without a smart close; it closes itself.
+// Plays one event scene over whatever is on the screen, entry by entry: talk, questions, figures, sounds and music.
+// What the actors of a stage would do is left out. Make one from "Prefab/UI/EventPopup", set it up, and push it without
+// a collider and without a smart close; it closes itself.
 class EventPopup final : public PopupBase, public ui::Touchable {
 public:
     static void Describe(engine::ClassInfo& as);

@@ -7,7 +7,8 @@ namespace {
 class Requests : public AccountWorld {};
 
 TEST_F(Requests, ANameMustSuitTheGameAndTheServer) {
-    for (const char* name : {"", "A", "ABCDEFGHI", "A B", "A_B", "A\\B", "가"}) EXPECT_FALSE(player.SendToChangeName(name)) << name;
+    for (const char* name : {"", "A", "ABCDEFGHI", "A B", "A_B", "A\\B", "가"})
+        EXPECT_FALSE(player.SendToChangeName(name)) << name;
     Settle();
     EXPECT_TRUE(Sent().empty());
 
@@ -57,14 +58,17 @@ TEST_F(Requests, ScreensHearHowItWent) {
         const char *fields, *ifAgreed, *ifRefused;
     } cases[] = {
         {[&] { player.SendToUpgradeShop(1001011, 600, {nails}, done("upgraded")); },
-         R"({"shop_id": 1001011, "need_gold": 600, "material_items": [{"id": 41001, "t": "MA", "c": 8}]})", "upgraded ", ""},
+         R"({"shop_id": 1001011, "need_gold": 600, "material_items": [{"id": 41001, "t": "MA", "c": 8}]})", "upgraded ",
+         ""},
         {[&] { player.SendToAddRecipe(1113, done("learned")); }, R"({"recipe_id": 1113})", "learned ", ""},
         {[&] { player.SendToEnterLevel(1301, 1, 2, StagePlayMode::BOSSRUN, true, ok, failed); },
-         R"({"spot_id": 1301, "level_id": 1, "floor_id": 2, "mode": 2, "refresh": false, "continuing": true})", "ok ", "failed "},
+         R"({"spot_id": 1301, "level_id": 1, "floor_id": 2, "mode": 2, "refresh": false, "continuing": true})", "ok ",
+         "failed "},
         {[&] { player.SendToAdvExpUp(5, 9, ok, failed); }, R"({"rp": 5, "exp": 9})", "ok ", "failed "},
         {[&] { player.SendToSubmitRanking(EgoPlayer::RankingType::BOSSRUN_RANKING_FIGHTER, 77, ok, failed, true); },
          R"({"type": 7, "class": "FIGHTER", "score": 77})", "ok ", "failed "},
-        {[&] { player.SendToGetRanking(EgoPlayer::RankingType::ADVLEVEL_RANKING, ok, failed); }, R"({"type": 9})", "ok ", "failed "},
+        {[&] { player.SendToGetRanking(EgoPlayer::RankingType::ADVLEVEL_RANKING, ok, failed); }, R"({"type": 9})",
+         "ok ", "failed "},
         {[&] { player.SendToShowPlayer(8, ok, failed); }, R"({"show_player_id": 8})", "ok ", "failed "},
     };
     for (const auto& [send, fields, ifAgreed, ifRefused] : cases) {
@@ -102,7 +106,8 @@ TEST_F(Requests, SavedItemsGetTheIdsOfTheServer) {
     const auto known = Item(Type::MATERIAL, NAILS), unknown = Item(Type::EQUIPPABLE, SWORD);
     Put(known, 7);
     Put(unknown);
-    reply["newly_saved_item"] = {{std::to_string(known->Id()), 900}, {std::to_string(unknown->Id()), 0}, {"x", 1}, {"12345", 5}};
+    reply["newly_saved_item"] = {
+        {std::to_string(known->Id()), 900}, {std::to_string(unknown->Id()), 0}, {"x", 1}, {"12345", 5}};
     const auto oldId = unknown->Id();
     bool saved = false;
     player.SendDataAllSave(false, [&] { saved = true; });

@@ -1,7 +1,8 @@
+#include "account/AccountWorld.h"
 #include "account/InventoryManager.h"
 #include "account/MailDescriptor.h"
 #include "account/NoticeDescriptor.h"
-#include "account/AccountWorld.h"
+#include "account/UserlogManager.h"
 #include "engine/Clock.h"
 #include "engine/files/Preferences.h"
 
@@ -16,8 +17,8 @@ class Letters : public AccountWorld {
 protected:
     Letters() { SetTime(0); }
     static void SetTime(std::int64_t minutesLater) {
-        Clock::Current().SetWallClock(
-            Clock::UnixEpochTicks + NOW * 10'000 + minutesLater * 60 * Clock::TicksPerSecond, 0);
+        Clock::Current().SetWallClock(Clock::UnixEpochTicks + NOW * 10'000 + minutesLater * 60 * Clock::TicksPerSecond,
+                                      0);
     }
     static Json Notice(int id, const Json& changes = Json::object()) {
         Json notice = {{"id", id}, {"start_time", NOW - DAY}, {"end_time", NOW + DAY}};
@@ -75,10 +76,11 @@ TEST_F(Letters, TheBoardOpensForWhatIsNewAndForWhatIsImportantAgainAndAgain) {
 
 TEST_F(Letters, ADailyMailIsAnotherOneEveryDay) {
     const std::int64_t start = NOW - 5 * DAY / 2;
-    player.SetupMailbox({{"mails",
-                          {Mail(1), Mail(2, {{"mail_type", 1}, {"end_time", NOW - 1}}), Mail(3, {{"mail_type", 7}}),
-                           Mail(4, {{"mail_type", 1}, {"daily", true}, {"start_time", start}, {"end_time", NOW + 9 * DAY}}),
-                           Mail(5, {{"mail_type", 1}, {"daily", true}, {"start_time", start}, {"end_time", NOW + 1}})}}});
+    player.SetupMailbox(
+        {{"mails",
+          {Mail(1), Mail(2, {{"mail_type", 1}, {"end_time", NOW - 1}}), Mail(3, {{"mail_type", 7}}),
+           Mail(4, {{"mail_type", 1}, {"daily", true}, {"start_time", start}, {"end_time", NOW + 9 * DAY}}),
+           Mail(5, {{"mail_type", 1}, {"daily", true}, {"start_time", start}, {"end_time", NOW + 1}})}}});
     EXPECT_EQ(Ids(player.Mails()), "1/0 4/2 5/2 ");
     EXPECT_EQ(player.Mails()[1]->_startTime, start + 2 * DAY);
     EXPECT_EQ(player.Mails()[1]->_endTime, start + 3 * DAY);
@@ -97,7 +99,8 @@ TEST_F(Letters, ADailyMailIsAnotherOneEveryDay) {
 }
 
 TEST_F(Letters, TheServerIsAskedForBoth) {
-    reply.update({{"noticeboard", {{"notices", {Notice(4)}}}}, {"mailbox", {{"mails", {Mail(1)}}}}, {"chatban_end_time", NOW}});
+    reply.update(
+        {{"noticeboard", {{"notices", {Notice(4)}}}}, {"mailbox", {{"mails", {Mail(1)}}}}, {"chatban_end_time", NOW}});
     int heardOf = 0;
     player.SendToCheckNewMails([&] { ++heardOf; });
     Settle();
@@ -143,7 +146,8 @@ TEST_F(Letters, TheServerKnowsTheBagsBeforeItPutsAnItemThere) {
     const auto sword = Item(Type::EQUIPPABLE, SWORD);
     Put(sword);
     UserlogManager::Instance().AddUserlog(Userlog::ItemAdd(*sword, 1), false);
-    player.SetupMailbox({{"mails", {Mail(3, {{"reward_type", 3}, {"item_type", 41}, {"item_id", NAILS}, {"item_count", 1}})}}});
+    player.SetupMailbox(
+        {{"mails", {Mail(3, {{"reward_type", 3}, {"item_type", 41}, {"item_id", NAILS}, {"item_count", 1}})}}});
     player.SendToReceiveMails(player.Mails(), {});
     ASSERT_EQ(Settle()["name"], "mails_receive");
     EXPECT_EQ(Sent()[0]["name"], "userlog_sync");

@@ -54,7 +54,8 @@ TEST_F(Records, TheServersWordDecidesWhatIsCleared) {
     records.SendToClearAllDungeons(Note("all"));
     const Json all = Settle()["dungeon_infos"];
     EXPECT_EQ(all.size(), TableManager::Instance().World()._dungeons.size());
-    EXPECT_EQ(all[0]["level_ids"][0], TableManager::Instance().World()._dungeons.begin()->second._levelDict.begin()->first);
+    EXPECT_EQ(all[0]["level_ids"][0],
+              TableManager::Instance().World()._dungeons.begin()->second._levelDict.begin()->first);
     EXPECT_TRUE(records.IsLevelCleared(1201, 5));
     EXPECT_EQ(heard, "reset all ");
 }

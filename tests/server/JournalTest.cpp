@@ -1,6 +1,10 @@
+#include <gmock/gmock.h>
+
 #include "server/ServerAccount.h"
 
 namespace {
+
+using testing::HasSubstr, testing::Not;
 
 using ServerJournal = ServerAccount;
 
@@ -43,19 +47,27 @@ TEST_F(ServerJournal, KnowsWhatTheGameCallsItsItems) {
     Done("userlog_sync", {{"log_count", 1}, {"added_items", {more}}});
     Done("userlog_sync", {{"log_count", 1},
                           {"dropped_items", {{{"c", 3}, {"ud", 12}, {"id", 41001}, {"t", "MATERIAL"}, {"p", false}}}}});
-    EXPECT_NE(Lies().find("NB 0: 41001 x 4\n"), std::string::npos) << Lies();
+    EXPECT_THAT(Lies(), HasSubstr("NB 0: 41001 x 4\n"));
 
     // A new run of the game numbers its items from 1 again.
     al = LogIn("al");
     Done("userlog_sync", {{"log_count", 1},
                           {"dropped_items", {{{"c", 3}, {"ud", 12}, {"id", 41001}, {"t", "MATERIAL"}, {"p", true}}}}});
-    EXPECT_NE(Lies().find("NB 0: 41001 x 4\n"), std::string::npos) << Lies();
+    EXPECT_THAT(Lies(), HasSubstr("NB 0: 41001 x 4\n"));
 }
 
 TEST_F(ServerJournal, LosesNothingWhenTwoItemsMustLieInOnePlace) {
     const std::int64_t first = Win("MA", 41001, 1, "NB", 0), second = Win("MA", 41002, 1, "NB", 0);
     EXPECT_NE(first, second);
-    EXPECT_NE(Lies().find("NB 0: 41002 x 1\nNB 1: 41001 x 1\n"), std::string::npos) << Lies();
+    EXPECT_THAT(Lies(), HasSubstr("NB 0: 41002 x 1\nNB 1: 41001 x 1\n"));
+
+    // The game doesn't know before its next start that the dust has moved: it adds nothing to that stack.
+    Win("MA", 50001, 1, "NB", 2);
+    Win("MA", 41003, 1, "NB", 2);
+    Done("expand_inven_slot", {{"need_crystal", 10}});
+    const Json dust = {{"id", 50001}, {"t", "MA"}, {"c", 1}};
+    const Json bought = Done("item_buy", {{"need_gold", 0}, {"need_crystal", 5}, {"item", dust}});
+    EXPECT_EQ(bought["new_items"][0]["si"], 3);
 }
 
 // Nothing else gets through before the journal is accepted: it never is refused.
@@ -96,11 +108,11 @@ TEST_F(ServerJournal, LeavesOutWhatIsOdd) {
     Win("MA", 41003, 1, "ES", 3);
     Win("EQ", 1111, 1, "ES", 3, {{"cd", 77}});
     const std::string now = Lies();
-    for (const char* id : {"41002", "41003", "EB 0: 1111 x 1\n"}) EXPECT_NE(now.find(id), std::string::npos) << now;
+    for (const char* id : {"41002", "41003", "EB 0: 1111 x 1\n"}) EXPECT_THAT(now, HasSubstr(id));
 
     // A stack holds no more than the tables say, and money ends where the game can't count it.
     Win("MA", 41004, 2'000'000'000, "NB", 9);
-    EXPECT_EQ(Lies().find("x 2000000000"), std::string::npos);
+    EXPECT_THAT(Lies(), Not(HasSubstr("x 2000000000")));
     for (int i = 0; i < 3; ++i) WinMoney(2'000'000'000);
     EXPECT_EQ(Info("gold"), 2'147'483'647);
 }

@@ -42,7 +42,7 @@ TEST_F(ServerRefuses, WhatIsntThePlayersOrDoesntAddUp) {
         return Json{{"blacksmith", false},
                     {"src_items", {{{"ud", id}, {"c", 1}}}},
                     {"result_items", results},
-                    {"need_gold", 0},
+                    {"need_gold", 3},
                     {"reward_rp", rp}};
     };
 
