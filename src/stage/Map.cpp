@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/draw/Environment.h"
 #include "stage/Block.h"
+#include "stage/BlockSide.h"
 #include "stage/BlockTile.h"
 #include "stage/StageInstance.h"
 #include "units/Unit.h"
@@ -114,8 +115,7 @@ void Map::AdjustBlockPosition(GridCell from, GridCell to) {
                 if (glm::length(gap) < JOINT_REACH && gap != vec3(0)) model->SetPosition(model->Position() + gap);
             }
 
-    for (int y = to.y - 1; y <= to.y + 1; ++y)
-        for (int x = to.x - 1; x <= to.x + 1; ++x) AdjustBlockPosition(to, {x, y});
+    for (const BlockSide& side : BLOCK_SIDES) AdjustBlockPosition(to, side.Neighbour(to));
 }
 
 // Tiles and the marks of the grid

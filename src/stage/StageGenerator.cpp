@@ -211,7 +211,7 @@ void StageGenerator::FillArena() {
 }
 
 void StageGenerator::PlayMusic() const {
-    if (auto* sounds = SoundManager::Instance()) sounds->PlayBGM("BGM/" + _desc->_bgm);
+    if (SoundManager::HasInstance()) SoundManager::Instance()->PlayBGM("BGM/" + _desc->_bgm);
 }
 
 void StageGenerator::AddMarkers() {

@@ -209,7 +209,7 @@ bool StageInstance::CheckIndoor(int x, int y, int blockId) const {
     const int at = isFlat ? x : y, middle = isFlat ? left + width / 2 : bottom + height / 2;
     std::vector<int> doors;
     for (const auto& object : room->DoorObjs)
-        if (const Gimmick* door = object ? object->Get<Gimmick>() : nullptr)
+        if (const Actor* door = object ? object->Get<Actor>() : nullptr)
             doors.push_back(isFlat ? door->x() : door->y());
     if (doors.size() == 1) return doors[0] > middle ? at < doors[0] : at > doors[0];
     if (doors.size() == 2) return at > std::min(doors[0], doors[1]) && at < std::max(doors[0], doors[1]);

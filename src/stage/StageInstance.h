@@ -265,6 +265,8 @@ public:
     void OnDestroy() override;
 
 protected:
+    const DungeonLevelDescriptor* _levelDesc = nullptr;
+    const DungeonFloorDescriptor* _floorDesc = nullptr;
     engine::Ref<engine::Object> _actorsObj;
     engine::Ref<Map> _map;
     std::unique_ptr<AStarAlgorithm::CellGroup> _cellGroup;
@@ -389,8 +391,6 @@ private:
 
     engine::Ref<Stage> _parent;
     int _instanceId = 0;
-    const DungeonLevelDescriptor* _levelDesc = nullptr;
-    const DungeonFloorDescriptor* _floorDesc = nullptr;
     StagePlayMode _mode = StagePlayMode::NORMAL;
     StageClearState _clearState = StageClearState::NOT_CLEAR;
     int _eventId = 0;

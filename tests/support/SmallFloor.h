@@ -28,6 +28,11 @@ public:
         _phase.AddTransition(States::Action, States::Control, "END_TURN");
         _phase.Init(States::Control);
     }
+    void Play(const DungeonDescriptor& dungeon, int levelId, int floorId) {
+        _desc = &dungeon;
+        _levelDesc = dungeon._levelDict.Find(levelId);
+        _floorDesc = _levelDesc->FindFloor(floorId);
+    }
     void UseMap() {
         ClearGrid();
         _cellGroup = std::make_unique<AStarAlgorithm::CellGroup>(_map->Collision());
@@ -99,7 +104,9 @@ protected:
     }
     Map& map() { return *stage.CurrentMap(); }
 
-    Unit& AddHero(int x, int y, int id = 10010) { return AddUnit(id, x, y, ActorTeam::PLAYER, Direction::TOP, 1, true); }
+    Unit& AddHero(int x, int y, int id = 10010) {
+        return AddUnit(id, x, y, ActorTeam::PLAYER, Direction::TOP, 1, true);
+    }
     Unit& AddUnit(int id, int x, int y, ActorTeam team = ActorTeam::ENEMY, Direction dir = Direction::BOTTOM,
                   int level = 1, bool isHero = false) {
         Unit& unit = New<Unit>("Prefab/Unit");

@@ -1,16 +1,21 @@
 #pragma once
 
 #include "actors/actions/ActorAction.h"
+#include "stage/BlockTile.h"
 
 class ActiveSkill;
 class ActorMover;
 class ActorProjectile;
-class BlockTile;
 class SkillAreaDescriptor;
+class SkillDescriptor;
+class TargetData;
 
 // One use of a skill by a hero or a monster, from the first step to the caster's return to idle: it turns the caster,
 // plays the clip, moves it along the skill's route, fires projectiles, pulls, summons. The clip tells when a blow
 // lands. What it hits gets an ActorActionDamage of its own.
+//
+// ActorActionActiveSkill.cpp has the cast from its start to its end, ActiveSkillMove.cpp the way of a caster that
+// moves, ActiveSkillHits.cpp what the skill does to others, and whom it summons.
 class ActorActionActiveSkill : public ActorAction {
 public:
     explicit ActorActionActiveSkill(Actor* owner);
@@ -36,12 +41,13 @@ public:
     virtual void AnimationEvent_PROJECTILE_SHOT();
 
 protected:
+    const SkillDescriptor& Desc() const;
+    void FindHitAreas();
     bool AttackTarget(Actor& target);  // whether it was hit
-    void SpawnMonsterNormal(ActorTeam team, int spawnId, int spawnCount, const std::vector<GridCell>& spawnArea,
-                            bool randomPosition);
-    void SpawnMonsterCategory(int spawnId, int spawnCount);
-    void PropSpawnNormal(int spawnId, int spawnCount);
-    void PropSpawnCategory(int spawnId);
+    // What an entry of the skill calls. Monsters around the caster come to the team and the area that are given.
+    void Summon(const TargetData& data, ActorTeam team, const std::vector<GridCell>& area);
+    void MoveProjectiles();
+    bool HaveProjectilesLanded();  // then they are gone, too
 
     std::shared_ptr<ActiveSkill> _skill;
     Direction _dir = Direction::NONE;
@@ -49,23 +55,50 @@ protected:
     bool _isNextSkill = false;
     bool _isSkippable = false;  // another may follow, and the clip needn't end
     std::vector<GridCell> _areaCells;
-    const std::vector<SkillAreaDescriptor>* _hitAreaList = nullptr;
-    std::vector<engine::Ref<ActorProjectile>> _projectileList;
+    const std::vector<SkillAreaDescriptor>* _hitAreaList = nullptr;  // of the tables
 
 private:
-    void SpawnMonster(int spawnId, ActorTeam team, GridCell cell);
-    void ProjectileHitCallback();
+    // The cast
+    void HighlightArea();
+    void Highlight(const std::vector<GridCell>& cells, BlockTile::HighlightMode mode);
+    std::string ChooseClip() const;
+    void PlayClip(std::string name, bool queued);
+    void ShowSecondWeapon(bool show);
+    bool TakePosition(const TargetData& data);
+    void StepBehind(Actor& target);
+    void ChangePlaces(Actor& target, int moveBalanceLv);
+    void GainConditions();
+    bool Fail();
+    void Rest();
+    void DropProjectiles();
+
+    // The way of the caster
     void MoveProcess();
     void AttackAndMove();
     bool MoveAttack();
     void SetupSmoothMove(GridCell cell);
+    void CutRoute();
+    bool IsBlockerLeaving() const;
+    void EndSegment();
+    void Land();
+
+    // Hits
+    void AttackArea(float adjustHeight);
+    void Shoot(const SkillAreaDescriptor& area, int number);
+    void ProjectileHitCallback();
+    void Pull(Actor& target, int hitEffect);
+    void SpawnMonsterNormal(ActorTeam team, int spawnId, int spawnCount, std::vector<GridCell> area,
+                            bool randomPosition);
+    void SpawnMonster(int spawnId, ActorTeam team, GridCell cell);
+    void PropSpawnNormal(int spawnId, int spawnCount);
 
     bool _requestSkip = false, _animEnd = false;
     std::string _animationName;
-    int _moveCount = 0;
+    int _moveCount = 0;  // steps until the caster is where it goes
     vec3 _separation{0};
+    bool _hasRoute = false;  // the clip has said that the caster moves
     std::vector<GridCell> _moveCellList;
-    GridCell _startCell, _endCell;
     std::vector<std::unique_ptr<ActorMover>> _moverList;
+    std::vector<engine::Ref<ActorProjectile>> _projectileList;
     std::vector<engine::Ref<BlockTile>> _highlightTiles;
 };

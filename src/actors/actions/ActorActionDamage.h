@@ -4,6 +4,7 @@
 #include "data/battle/AIDescriptor.h"
 
 class ActiveSkill;
+struct SkillDamageInfo;
 
 // What a blow does to whom it hits: the damage, the clip, the push, and perhaps the death.
 class ActorActionDamage final : public ActorAction {
@@ -17,6 +18,8 @@ public:
 
     // Queues it on the target, or starts it beside what the target is doing. Whether the blow lands.
     static bool Give(Actor& target, Actor* attacker, std::shared_ptr<ActiveSkill> skill);
+    // The AI of the attacker takes note that it has used the skill on a unit.
+    static void TellAttacker(Actor* attacker, const Actor& target, const ActiveSkill& skill);
 
     bool ExecuteAction() override;
     void FixedUpdateAction() override;
@@ -24,9 +27,18 @@ public:
     bool CheckCompleted() override;
 
 private:
+    void WakeTarget();
+    void Fall();
+    void TellAI();
+    bool Fail();
+    void ShowHit(const SkillDamageInfo& info);
+    void ShowSpark(const SkillDamageInfo& info);
+    bool IsPushed(const SkillDamageInfo& info) const;
+    void KnockBack(int distance);
+
     engine::Ref<Actor> _attacker;
     std::shared_ptr<ActiveSkill> _skill;
-    bool _requestFinish = false, _skipAnimation = false, _isKnockBack = false;
-    int _moveCount = 0;
+    bool _requestFinish = false, _skipAnimation = false;
+    int _moveCount = 0;  // steps until it is where it was pushed to
     vec3 _separation{0};
 };

@@ -1,6 +1,11 @@
 #pragma once
 
 #include "actors/actions/ActorAction.h"
+#include "actors/actions/LootDrop.h"
+
+class GridRoom;
+class SpawnDescriptor;
+class Unit;
 
 // The death of an actor: its clip, what it leaves behind, and what that means for its room. Nothing follows it.
 class ActorActionDie final : public ActorAction {
@@ -21,12 +26,19 @@ public:
     bool CheckCompleted() override;
 
 private:
+    void RollLoot();
+    void GiveExp();
+    void Fall();
+    void Break();
+    void Score();
+    void Puff();
+    void TellRoom(Unit& unit);
+    void SpawnWave(GridRoom& room, const SpawnDescriptor& spawn);
+    void ClearBossRoom(const Unit& unit);
+
     Phase _phase = Phase::ANIMATION;
     engine::Ref<Actor> _attacker;
-    std::vector<Actor::Loot> _dropItems;
-    std::vector<GridCell> _dropCells;
-    std::size_t _dropIndex = 0;
-    float _itemDropTime = 0;
+    LootDrop _loot;
     Direction _dir = Direction::NONE;
     bool _playAnimation = true, _remain = false;
 };

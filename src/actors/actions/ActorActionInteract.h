@@ -2,6 +2,8 @@
 
 #include "actors/actions/ActorAction.h"
 
+class Gimmick;
+
 // The hero kicks, pulls or pushes what stands on a cell.
 class ActorActionInteract final : public ActorAction {
 public:
@@ -17,11 +19,16 @@ public:
     void AnimationEventHandler(std::string_view text) override;
 
 private:
+    bool IsOnUsefulSide(const Gimmick& gimmick) const;
+    void Use(Gimmick& gimmick);
+    void Push(Gimmick& box);
+    bool ChooseClip(std::string_view key, float speed);  // false, and no change, when there is none
+
     Direction _dir = Direction::NONE;
-    int _dx = 0, _dy = 0;
+    GridCell _cell;  // where the target stands
     engine::Ref<Actor> _target;
-    int _moveCount = 0;
+    std::string _clip;
+    int _moveCount = 0;  // steps until the hero stands where the box was
     vec3 _separation{0};
     bool _isSkippable = false, _reactEventFired = false;
-    float _timeCounter = 0;
 };

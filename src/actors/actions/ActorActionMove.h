@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actors/actions/ActorAction.h"
+#include "actors/actions/Walking.h"
 
 // One step to a neighbouring cell. Steps that are queued back to back hand on what they went too far, so that a chain
 // of them is one smooth walk.
@@ -13,6 +14,7 @@ public:
     float Accumulated() const { return _accumulated; }  // of the step; 1 is the whole cell
     void SetAccumulated(float progress) { _accumulated = progress; }
 
+    void Cleanup() override;
     bool CanAcceptNextAction(ActionKind type) const override;
     bool PreExecuteAction() override;
     bool ExecuteAction() override;
@@ -22,9 +24,12 @@ public:
     bool CheckCompleted() override;
 
 private:
-    int _dx = 0, _dy = 0, _sx = -1, _sy = -1, _cx = 0, _cy = 0;
+    Gait CurrentGait() const;
+    void TellPub() const;
+
+    GridCell _from{-1, -1}, _to;
     Direction _dir = Direction::NONE;
     bool _dirToTarget = false;
     float _accumulated = 0, _speedModifier = 1, _skipTimeCount = 0;
-    vec3 _startPosition{0};
+    Stride _stride;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actors/actions/ActorAction.h"
+#include "actors/actions/Walking.h"
 
 // A walk to a cell, planned anew before each step. When its way stays blocked it gives up and ends where the actor is.
 class ActorActionMoveTo final : public ActorAction {
@@ -15,14 +16,15 @@ public:
     bool CheckCompleted() override;
 
 private:
-    bool CalcMovePath();
-    bool UpdateNextDirection(bool initial);
+    bool HasArrived() const { return _thisActor->Cell() == _destination; }
+    engine::Animation::State* FindClip() const;
+    bool TakeNextCell();
+    std::optional<GridCell> PlanNextCell() const;
     bool PlatformingCheck();
 
-    std::vector<GridCell> _movePath;
-    int _dx = 0, _dy = 0, _sx = 0, _sy = 0, _cx = 0, _cy = 0;
-    bool _walk = true, _dirToTarget = false, _platformingCheck = false;
-    Direction _dir = Direction::NONE;
-    float _accumulated = 0, _skipTimeCount = 0;
-    vec3 _startPosition{0};
+    GridCell _destination;
+    Gait _gait;
+    bool _dirToTarget = false, _platformingCheck = false;
+    float _accumulated = 0, _skipTimeCount = 0;  // of the step that is under way, and since it began
+    Stride _stride;
 };

@@ -16,6 +16,9 @@ public:
     bool CheckCompleted() override;
 
 private:
+    void FaceEnemy();
+
     WaitType _waitType = WaitType::NONE;
+    std::string _clip;
     bool _dirToTarget = false;
 };

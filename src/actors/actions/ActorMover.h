@@ -12,5 +12,5 @@ public:
 private:
     int _moveCount;
     engine::Ref<Actor> _thisActor;
-    vec3 _separation, _endPosition;
+    vec3 _endPosition, _separation;
 };

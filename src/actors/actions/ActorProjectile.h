@@ -1,12 +1,10 @@
 #pragma once
 
-#include <functional>
-
 #include "actors/Actor.h"
+#include "engine/base/Handler.h"
 
 class ActiveSkill;
 class ProjectileData;
-class SkillDescriptor;
 
 // An arrow, a tongue, a bolt from the sky. It flies from its caster to a cell and hits whom the skill has chosen. The
 // action that fired it moves it on, step by step, and waits for it.
@@ -19,8 +17,8 @@ public:
         std::shared_ptr<ActiveSkill> skill;
         std::vector<int> targetList;  // ids of actors; one may be there more than once
         GridCell endCell;
-        std::function<void()> finishCallback;  // must hold nothing that may be gone before the projectile
-        int instanceId = 0;                    // tells the projectiles of one action apart
+        engine::Handler<void()> finishCallback;
+        int instanceId = 0;  // tells the projectiles of one action apart
     };
     void Setup(Shot shot);
     void Execute();  // off it goes
@@ -28,12 +26,24 @@ public:
     bool IsComplete() const { return _complete; }
 
 private:
-    void FlyToSky();
+    float LaunchHeight() const;
+    void AddTrail();
+    void Flash();
+    void PlaceLightningEnd(vec3 position);
+    void Launch();
     void Fly();
+    void PassTargets();
+    bool IsPassed(const Actor& target) const;
+    void Arrive();
+    void FlyToSky();
     void Attack(Actor& target, bool multiHit);
     void ProcessNextSkill();
     void Finish();
     engine::Routine FadeOut();
+    void StopTrail();
+    void PlayFinishEffect();
+    void MoveOn();
+    Actor* ActorAtEnd() const;
 
     Shot _shot;
     const ProjectileData* _info = nullptr;

@@ -1,0 +1,252 @@
+#include "actors/actions/ActorActionDie.h"
+
+#include <cmath>
+
+#include "account/EgoPlayer.h"
+#include "account/EventQuestTrigger.h"
+#include "account/UserlogManager.h"
+#include "actors/ActorController.h"
+#include "actors/actions/ActorActionDropItem.h"
+#include "core/EventManager.h"
+#include "core/ResourceManager.h"
+#include "data/battle/MonsterDescriptor.h"
+#include "data/store/TableManager.h"
+#include "data/world/DungeonDescriptor.h"
+#include "data/world/DungeonFloorBlockDescriptor.h"
+#include "engine/base/Log.h"
+#include "engine/base/Parse.h"
+#include "engine/files/Localization.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "stage/Map.h"
+#include "stage/StageInstance.h"
+#include "units/Unit.h"
+
+namespace {
+
+using ActorType = ActorDescriptor::ActorType;
+using UnitSpawn = SpawnDescriptor::Type;
+
+constexpr Color EXP_COLOR{160 / 255.f, 160 / 255.f, 1, 1};
+
+engine::Object* Create(const std::string& path, engine::Object* parent) {
+    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
+}
+
+// The account grows, up to its last level; then the adventure level does.
+void GainExp(int exp) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    UserlogManager& log = UserlogManager::Instance();
+    if (player.CanGetExp()) {
+        player.SetExp(player.Exp() + exp);
+        log.AddUserlog(Userlog::ExpAdd(exp), false);
+        if (player.CheckLevelUp()) log.AddUserlog(Userlog::LevelAdd(1), false);
+    } else {
+        player.SetAdvExp(player.AdvExp() + exp);
+        log.AddUserlog(Userlog::AdvExpAdd(exp), false);
+    }
+    if (log.HasEnoughUserlogs()) log.SendToSyncUserlog(true);
+}
+
+}  // namespace
+
+void ActorActionDie::Setup(Actor* attacker, Direction dir, bool playAnimation, bool remain) {
+    _attacker = attacker;
+    _dir = dir;
+    _playAnimation = playAnimation;
+    _remain = remain;
+}
+
+bool ActorActionDie::Kill(Actor& actor, Actor* attacker, Direction dir) {
+    if (!actor.Controller()) return false;
+    const auto action = std::make_shared<ActorActionDie>(&actor);
+    action->Setup(attacker, dir);
+    return actor.Controller()->AddActionQueue(action, ActionAddType::FORCE);
+}
+
+bool ActorActionDie::ExecuteAction() {
+    StageInstance* stage = CurrentStage();
+    SendState("DEAD");
+    if (stage) {
+        stage->ReleaseGrid(*_thisActor);
+        RollLoot();
+        GiveExp();
+    }
+    Fall();
+    const ActorDescriptor& desc = *_thisActor->Desc();
+    if (!desc._destroySound.empty()) _thisActor->PlaySound(desc._destroySound);
+    if (auto* unit = dynamic_cast<Unit*>(_thisActor.Get())) {
+        unit->StopEmitTrail();
+        if (engine::Object* trail = unit->WeaponTrail()) trail->SetActive(false);
+        unit->SetShowHpBar(false);
+    }
+    if (stage) Score();
+    return true;
+}
+
+void ActorActionDie::RollLoot() {
+    const StageInstance& stage = *CurrentStage();
+    if (stage.SkipGetItemMode()) return;
+    const bool isCrystalBox = _thisActor->Desc()->_type == ActorType::CRYSTAL_BOX;
+    _loot.Setup(_thisActor->GenerateRewards(EgoPlayer::Instance().CurrentClass(),
+                                            isCrystalBox ? ActorActionDropItem::SMART_DROP_LIMIT_LEVEL_MAX
+                                                         : ActorActionDropItem::SMART_DROP_LIMIT_LEVEL),
+                stage.GetNearEmptyGrids({.x = _thisActor->x(), .y = _thisActor->y(), .includeOrigin = true}), false);
+}
+
+void ActorActionDie::GiveExp() {
+    StageInstance& stage = *CurrentStage();
+    if (stage.IsEventMode() || stage.IsEventPlayMode()) return;
+    int exp = _thisActor->RewardExp();
+    for (const auto& abnormality : _thisActor->Condition().AbnormalityList())
+        for (const AbnormalEffectDescriptor* effect : abnormality->Effects())
+            if (effect->_effectType == AbnormalityEffectType::EXP)
+                exp = static_cast<int>(std::lrint(effect->CalMethodValue(static_cast<float>(exp))));
+    if (exp <= 0) return;
+    stage.AddHUDText(_thisActor, "+" + std::to_string(exp) + "XP", EXP_COLOR);
+    GainExp(exp);
+}
+
+// With its clip, or into pieces.
+void ActorActionDie::Fall() {
+    _phase = Phase::ITEM_DROP;
+    if (!_playAnimation) return;
+    const std::string& clip = _thisActor->FindAnimation("_die");
+    if (clip.empty()) return Break();
+    _thisActor->PlayAnimation(clip, true, 0.05f, true);
+    if (_dir != Direction::NONE) _thisActor->SetDir(_dir);
+    _phase = Phase::ANIMATION;
+}
+
+void ActorActionDie::Break() {
+    const ActorDescriptor& desc = *_thisActor->Desc();
+    const StageInstance* stage = CurrentStage();
+    if (desc._destroyPrefab.empty() || !stage) return;
+    _playAnimation = false;
+    _thisActor->SetHide(true);
+    const std::string name = desc.GetPresetDestroyPrefab(stage->Desc()->_preset);
+    engine::Object* pieces = Create("Prefab/Destroy/" + name, stage->ActorsObj());
+    if (!pieces) return engine::log::Warning("DestroyPrefab NOT EXIST. name=" + name);
+    const engine::Object& actor = _thisActor->Host();
+    pieces->SetLocalPosition(actor.LocalPosition());
+    pieces->SetLocalRotation(actor.LocalRotation());
+    pieces->SetLocalScale(actor.LocalScale());
+}
+
+void ActorActionDie::Score() {
+    StageInstance& stage = *CurrentStage();
+    if (!IsHero() && !_thisActor->IsSameTeam(stage.Player()) && _thisActor->Desc()->_score > 0) {
+        EgoPlayer& player = EgoPlayer::Instance();
+        player.BossrunCurrentScore += _thisActor->Desc()->_score;
+        if (IsBoss(*_thisActor)) ++player.SurvivalDefeatBoss;
+    }
+    const auto* killer = IsHero() && _attacker ? dynamic_cast<const MonsterDescriptor*>(_attacker->Desc()) : nullptr;
+    if (killer && !killer->_finishDialogue.empty())
+        stage.AddHUDChat(_attacker, engine::Localized(killer->_finishDialogue));
+}
+
+void ActorActionDie::FixedUpdateAction() {
+    if (_phase == Phase::ANIMATION && _thisActor->Animator()) {
+        engine::Animation& animator = *_thisActor->Animator();
+        const engine::Animation::State* clip = animator.FindContaining("_die");
+        if (!clip || clip->NormalizedTime() > 0.8f || !animator.IsPlaying(clip->Name())) {
+            _phase = Phase::ITEM_DROP;
+            Puff();
+        }
+    }
+    if (_phase == Phase::ITEM_DROP && !_loot.Step(*_thisActor)) _phase = Phase::COMPLETED;
+}
+
+void ActorActionDie::Puff() {
+    const engine::Object* model = _thisActor->ModelInstance();
+    const engine::Object* body = model ? model->Find("Bip01") : nullptr;
+    const StageInstance* stage = CurrentStage();
+    if (!body || !stage) return;
+    engine::Object* puff = Create("Prefab/Effect/Fx_Character/common_99_dead_enemy", stage->ActorsObj());
+    if (puff) puff->SetPosition(body->Position() + puff->LocalPosition());
+}
+
+bool ActorActionDie::CheckCompleted() {
+    if (_remain) return false;
+    if (_elapsedTime > SAFE_FINISH_TIME) {
+        WarnOfTime("ActorActionDie");
+        return true;
+    }
+    if (_phase != Phase::COMPLETED) return false;
+    engine::Animation* animator = _thisActor->Animator();
+    if (!animator || !animator->IsPlaying()) return true;
+    return !_playAnimation && _thisActor->FindAnimation("_react").empty();
+}
+
+void ActorActionDie::FinishAction() {
+    SendState("FINISH");
+    StageInstance* stage = CurrentStage();
+    if (!stage) return _thisActor->SetAlive(false);
+    _loot.DropRest(*_thisActor);
+    const EgoPlayer& player = EgoPlayer::Instance();
+    if (_thisActor->Desc()->_type == ActorType::UNIT)
+        player.Trigger().UpdateKillMonster(_thisActor->Desc()->_id, player.DungeonId(), player.DungeonLevelId(),
+                                           player.DungeonFloorId());
+    if (auto* unit = dynamic_cast<Unit*>(_thisActor.Get())) {
+        std::erase_if(stage->BossList(), [=](const auto& boss) { return boss == unit; });
+        if (unit->InSpawnRoomBlock(true)) TellRoom(*unit);
+    }
+    if (_thisActor->Controller()->IsPlayer())
+        stage->ShowResurrection();
+    else
+        _thisActor->SetAlive(false);
+}
+
+// The last one of a room clears it, unless more are to come.
+void ActorActionDie::TellRoom(Unit& unit) {
+    StageInstance& stage = *CurrentStage();
+    const int blockId = unit.BlockId();
+    GridRoom* room = stage.CurrentMap()->RoomOf(blockId);
+    if (room) {
+        ++room->KillMonsterCount;
+        const SpawnDescriptor* spawn = stage.GetSpawnDesc(*room, UnitSpawn::UNIT, false);
+        const bool comesAgain = spawn && room->GetSpawnCount(UnitSpawn::UNIT, spawn->_id) < spawn->_repeat;
+        if (comesAgain && spawn->_spawnCondition == SpawnDescriptor::Condition::KILL_MONSTER)
+            return SpawnWave(*room, *spawn);
+        if (comesAgain) return;
+    }
+    const auto isThere = [&](const auto& other) { return other && other != &unit && other->BlockId() == blockId; };
+    if (std::ranges::any_of(stage.Units(), isThere)) return;
+
+    if (room) {
+        engine::log::Info("Room has been eliminated. id=" + std::to_string(blockId));
+        if (room->Desc()->_isBoss) ClearBossRoom(unit);
+        return;
+    }
+    EventManager::Instance().DispatchEvent(
+        {StageInstance::LEVEL_CLEAR, {{"ClearType", "CLEAR"}, {"blockId", blockId}}});
+    const auto isHere = [=](const GridRoad& road) { return road.BlockInstanceId == blockId; };
+    if (std::ranges::any_of(stage.CurrentMap()->EndRoads(), isHere)) stage.CheckSpawnUnitAndTreasure(false);
+}
+
+// So many deaths call the next ones.
+void ActorActionDie::SpawnWave(GridRoom& room, const SpawnDescriptor& spawn) {
+    int needed = 0;
+    engine::ReadNumber(spawn._spawnValue, needed);
+    if (room.KillMonsterCount < needed) return;
+    room.KillMonsterCount = 0;
+    room.AddSpawnCount(UnitSpawn::UNIT, spawn._id);
+    StageInstance& stage = *CurrentStage();
+    const auto* entry = spawn.PickRandomSpawn(1);
+    const auto* blockTemplate = TableManager::Instance().GetBlockTemplate(stage.Desc()->_id, room.BlockId);
+    if (!entry || !blockTemplate || stage.ClearState() != StageClearState::NOT_CLEAR) return;
+    const int firstId = room.Platforming() ? room.Platforming()->_unitInitId : 0;
+    stage.SpawnUnits(*blockTemplate, room.x, room.y, firstId + entry->_categoryId, true, true, spawn._limit);
+}
+
+// The fight goes on with another boss, or is over.
+void ActorActionDie::ClearBossRoom(const Unit& unit) {
+    StageInstance& stage = *CurrentStage();
+    for (const auto& other : stage.Units())
+        if (other && other != &unit && !other->IsLocalPlayer() && other->CurrentBlockId() == unit.BlockId() &&
+            IsBoss(*other))
+            return stage.SetLastHitBoss(other);
+    stage.SetBossHpBar(nullptr);
+    EventManager::Instance().DispatchEvent(
+        {StageInstance::ROOM_PHASE_CHANGED, {{"blockId", unit.BlockId()}, {"on", false}}});
+}
