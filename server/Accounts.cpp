@@ -6,6 +6,9 @@
 #include <iterator>
 #include <limits>
 
+#include "server/Account.h"
+#include "server/Fields.h"
+
 namespace server {
 
 namespace {
@@ -14,6 +17,10 @@ namespace {
 constexpr const char* steps[] = {
     "CREATE TABLE accounts(id INTEGER PRIMARY KEY, login TEXT UNIQUE, session INTEGER, name TEXT UNIQUE)",
     "CREATE TABLE replies(account INTEGER, number INTEGER, reply TEXT, PRIMARY KEY(account, number)) WITHOUT ROWID",
+    "ALTER TABLE accounts ADD COLUMN state TEXT NOT NULL DEFAULT ''",
+    "CREATE TABLE scores(board INTEGER, week INTEGER, account INTEGER, score INTEGER, PRIMARY KEY(board, week, "
+    "account))"
+    " WITHOUT ROWID",
 };
 
 std::string Hash(const std::string& secret) {
@@ -45,7 +52,8 @@ std::filesystem::path FileIn(const std::filesystem::path& folder) {
 
 }  // namespace
 
-Accounts::Accounts(const std::filesystem::path& folder) : _all(FileIn(folder)) {
+Accounts::Accounts(const std::filesystem::path& folder, const TableManager& tables)
+    : _tables(tables), _all(FileIn(folder)) {
     Database::Work work(_all);
     for (auto done = _all.Run("PRAGMA user_version").Number(0); done < std::ssize(steps);) {
         _all.Run(steps[done]);
@@ -61,13 +69,21 @@ Account Accounts::LogIn(const std::string& secret, bool& created) {
     _all.Run("UPDATE accounts SET session = ? WHERE login = ?", NewSession(), login);
     const auto id = _all.Run("SELECT id FROM accounts WHERE login = ?", login).Number(0);
     _all.Run("DELETE FROM replies WHERE account = ?", id);
-    return *Find(id);
+    Account account = *Find(id);
+    account.ForgetNames();
+    Save(account);
+    return account;
 }
 
 std::optional<Account> Accounts::Find(std::int64_t id) {
-    const auto found = _all.Run("SELECT session, name FROM accounts WHERE id = ?", id);
+    const auto found = _all.Run("SELECT session, name, state FROM accounts WHERE id = ?", id);
     if (!found) return {};
-    return Account{.id = static_cast<int>(id), .session = found.Number(0), .name = found.Text(1)};
+    Account account;
+    account.id = static_cast<int>(id);
+    account.session = found.Number(0);
+    account.name = found.Text(1);
+    account.Load(found.Text(2), _tables);
+    return account;
 }
 
 bool Accounts::IsNameTaken(const std::string& name) {
@@ -75,7 +91,50 @@ bool Accounts::IsNameTaken(const std::string& name) {
 }
 
 void Accounts::Save(const Account& account) {
-    _all.Run("UPDATE accounts SET name = NULLIF(?, '') WHERE id = ?", account.name, account.id);
+    _all.Run("UPDATE accounts SET name = NULLIF(?, ''), state = ? WHERE id = ?", account.name, account.State(),
+             account.id);
+}
+
+bool Accounts::Knows(const std::string& secret) {
+    return bool(_all.Run("SELECT id FROM accounts WHERE login = ?", Hash(secret)));
+}
+
+void Accounts::ChangeLogin(const Account& account, const std::string& old, const std::string& secret) {
+    if (!_all.Run("SELECT id FROM accounts WHERE id = ? AND login = ?", account.id, Hash(old)))
+        throw Refused("somebody else's login");
+    _all.Run("UPDATE accounts SET login = NULL WHERE login = ?", Hash(secret));
+    _all.Run("UPDATE accounts SET login = ? WHERE id = ?", Hash(secret), account.id);
+}
+
+Json Accounts::Outfits(int player) {
+    const auto account = Find(player);
+    if (!account) throw Refused("no such player");
+    return account->Outfits();
+}
+
+void Accounts::KeepScore(const Account& account, int board, int week, int score) {
+    _all.Run("INSERT INTO scores VALUES(?, ?, ?, ?) ON CONFLICT DO UPDATE SET score = MAX(score, excluded.score)",
+             board, week, account.id, score);
+}
+
+std::optional<Accounts::Score> Accounts::ScoreOf(const Account& account, int board, int week) {
+    const auto own =
+        _all.Run("SELECT score FROM scores WHERE board = ? AND week = ? AND account = ?", board, week, account.id);
+    if (!own) return {};
+    const auto before = _all.Run(
+        "SELECT COUNT(*) FROM scores WHERE board = ?1 AND week = ?2 AND (score > ?3 OR (score = ?3 AND account < ?4))",
+        board, week, own.Number(0), account.id);
+    return Score{account.id, account.name, static_cast<int>(own.Number(0)), static_cast<int>(before.Number(0)) + 1};
+}
+
+std::vector<Accounts::Score> Accounts::Best(int board, int week, int from, int count) {
+    std::vector<Score> best;
+    for (auto rows = _all.Run("SELECT account, COALESCE(name, ''), score FROM scores JOIN accounts ON account = id"
+                              " WHERE board = ? AND week = ? ORDER BY score DESC, account LIMIT ? OFFSET ?",
+                              board, week, count, from);
+         rows; rows.Next())
+        best.push_back({static_cast<int>(rows.Number(0)), rows.Text(1), static_cast<int>(rows.Number(2)), ++from});
+    return best;
 }
 
 std::string Accounts::Reply(const Account& account, int number) {

@@ -1,22 +1,23 @@
 #pragma once
 
 #include <optional>
+#include <string>
+#include <vector>
 
+#include "engine/base/Json.h"
 #include "server/Database.h"
+
+class TableManager;
 
 namespace server {
 
-// What the server knows of one player.
-struct Account {
-    int id = 0;
-    std::int64_t session = 0;  // of the last login: an older one is another device
-    std::string name;          // empty until the player has chosen one
-};
+class Account;
 
 // All players, in one file. Every use stands in a Database::Work on All().
 class Accounts {
 public:
-    explicit Accounts(const std::filesystem::path& folder);  // none: forgotten at the end
+    // No folder: forgotten at the end. The tables tell what a new account has.
+    Accounts(const std::filesystem::path& folder, const TableManager& tables);
     Database& All() { return _all; }
 
     // Whoever knows this text is the player: it is kept as a hash alone. The first login makes the account.
@@ -25,11 +26,27 @@ public:
     bool IsNameTaken(const std::string& name);
     void Save(const Account& account);
 
+    // The same player, who will be known by another text from now on. An account that had it is lost.
+    bool Knows(const std::string& secret);
+    void ChangeLogin(const Account& account, const std::string& old, const std::string& secret);
+    Json Outfits(int player);
+
+    // Rankings, by board and week; 0 for all time.
+    struct Score {
+        int player = 0;
+        std::string name;
+        int score = 0, rank = 0;  // from 1 on
+    };
+    void KeepScore(const Account& account, int board, int week, int score);  // the best one stays
+    std::optional<Score> ScoreOf(const Account& account, int board, int week);
+    std::vector<Score> Best(int board, int week, int from = 0, int count = 10);
+
     // What was answered to the numbered requests of this session.
     std::string Reply(const Account& account, int number);  // none: empty
     void KeepReply(const Account& account, int number, const std::string& reply);
 
 private:
+    const TableManager& _tables;
     Database _all;
 };
 

@@ -1,11 +1,13 @@
 #include "server/Messages.h"
 
 #include <algorithm>
-#include <chrono>
 #include <nlohmann/json.hpp>
 
 #include "core/DataError.h"
 #include "engine/base/Log.h"
+#include "server/Account.h"
+#include "server/Accounts.h"
+#include "server/Time.h"
 
 namespace server {
 
@@ -13,11 +15,6 @@ namespace {
 
 constexpr const char* newestGame = "1.6.13";
 constexpr int longestLogin = 200;
-
-std::int64_t Ticks() {  // of 100 ns since 1970
-    using Tick = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
-    return std::chrono::duration_cast<Tick>(std::chrono::system_clock::now().time_since_epoch()).count();
-}
 
 }  // namespace
 
@@ -35,7 +32,8 @@ Json Messages::Answer(const Json& request) {
     try {
         if (name == "version") return Version();
         if (name == "login") return LogIn(asked);
-        if (const auto message = FindAccountMessage(name)) return Answer(message, asked);
+        if (name == "show_player") return ShowPlayer(asked);
+        if (const AccountMessage* message = Find(name)) return Answer(*message, asked);
         throw Refused("unknown");
     } catch (const Refused& refusal) {
         engine::log::Warning(name + " refused: " + refusal.what());
@@ -66,7 +64,22 @@ Json Messages::LogIn(const Fields& asked) {
             {"created", created},           {"now", Ticks()}};
 }
 
-Json Messages::Answer(AccountMessage message, const Fields& asked) {
+// What everybody sees in the pub as well: it is asked without a session.
+Json Messages::ShowPlayer(const Fields& asked) {
+    const Database::Work work(_accounts.All());
+    return {{"is_success", true}, {"show_player", _accounts.Outfits(asked.Int("show_player_id"))}};
+}
+
+const AccountMessage* Messages::Find(std::string_view name) const {
+    for (const auto& topic :
+         {playerMessages, journalMessages, itemMessages, storageMessages, gemMessages, heroMessages, shopMessages,
+          marketMessages, dungeonMessages, questMessages, rankingMessages, mailMessages, developerMessages})
+        for (const AccountMessage& message : topic)
+            if (message.name == name && (_options.test || !message.testOnly)) return &message;
+    return nullptr;
+}
+
+Json Messages::Answer(const AccountMessage& message, const Fields& asked) {
     Database::Work work(_accounts.All());
     auto account = _accounts.Find(asked.Long("player_id"));
     if (!account) throw Refused("no such player");
@@ -77,7 +90,7 @@ Json Messages::Answer(AccountMessage message, const Fields& asked) {
     if (!known.empty()) return Json::parse(known);
 
     Json reply = {{"is_success", true}};
-    message({asked, *account, _accounts, reply});
+    message.answer({asked, *account, _accounts, _tables, _options.test, reply});
     _accounts.Save(*account);
     _accounts.KeepReply(*account, number, reply.dump());
     work.Keep();

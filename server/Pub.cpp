@@ -2,6 +2,7 @@
 
 #include "core/DataError.h"
 #include "engine/base/Log.h"
+#include "server/Account.h"
 
 namespace server {
 

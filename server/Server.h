@@ -1,5 +1,7 @@
 #pragma once
 
+#include "data/store/TableManager.h"
+#include "server/Accounts.h"
 #include "server/Messages.h"
 #include "server/Mishaps.h"
 #include "server/Options.h"
@@ -22,6 +24,7 @@ public:
 private:
     Options _options;
     Mishaps _mishaps;
+    TableManager _tables;  // its own: it answers beside the game's main thread
     Accounts _accounts;
     Messages _messages;
     Pub _pub;

@@ -19,6 +19,7 @@ constexpr const char* help = R"(harrowfen-server [options]
   --data DIR       where accounts are kept; without it they are forgotten at the end
   --bundles DIR    files that the game loads at its start
   --content DIR    the game's folder of that name, for its settings (content)
+  --test           developers may write into their accounts
   --mishap JSON    what goes wrong, once: {"message": "version", "change": {"exiting": true}}. More: server/Mishaps.h
   --attached       tell the port on the standard input, which is a socket, and end with it
 )";
@@ -51,6 +52,8 @@ std::optional<Command> Read(int count, char** arguments) {
             command.content = value();
         else if (name == "--mishap")
             command.mishaps.push_back(server::Mishap::From(Json::parse(value())));
+        else if (name == "--test")
+            command.options.test = true;
         else if (name == "--attached")
             command.attached = true;
         else

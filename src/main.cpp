@@ -10,6 +10,7 @@
 #include "engine/base/Parse.h"
 #include "engine/draw/Display.h"
 #include "engine/files/Resources.h"
+#include "engine/files/Settings.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "tools/LocalServer.h"
@@ -23,13 +24,14 @@ constexpr const char* help = R"(harrowfen [options]
   --pictures DIR        where the file's pictures are saved (pictures)
   --size WxH            of the window or picture (1280x720)
   --start PATH          the template to begin with (Prefab/Game)
+  --stage JSON          where the player comes from the login, as {"spotId": 1101, "levelId": 10} (the first level)
   --data DIR            where preferences are kept (~/.local/share/harrowfen)
 )";
 
 struct Command {
     engine::Runtime::Options options;
     std::filesystem::path touches, pictures = "pictures";
-    std::string start = "Prefab/Game";
+    std::string start = "Prefab/Game", stage;
 };
 
 std::filesystem::path HomeData() {
@@ -58,6 +60,8 @@ std::optional<Command> Read(int count, char** arguments) {
             command.pictures = value();
         else if (name == "--start")
             command.start = value();
+        else if (name == "--stage")
+            command.stage = value();
         else if (name == "--data")
             command.options.data = value();
         else if (name == "--size") {
@@ -80,6 +84,7 @@ int Play(Command command) {
         if (command.touches.empty()) command.touches = "tests/play/start.touches";
     }
     engine::Runtime runtime(command.options);
+    if (!command.stage.empty()) engine::Settings::Current().Set("stage", command.stage);
     const LocalServer server(command.options.data);
     const auto start = engine::Resources::Current().Load<engine::Template>(command.start);
     if (!engine::Scene::Current().Instantiate(start.get())) {

@@ -2,16 +2,15 @@
 
 #include "account/Character.h"
 #include "account/EgoPlayer.h"
+#include "account/ItemBase.h"
 #include "account/QuestManager.h"
 #include "account/SkillManager.h"
-#include "account/UserlogManager.h"
 #include "core/EventManager.h"
 #include "data/economy/AvatarItemDescriptor.h"
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/economy/UsableItemDescriptor.h"
 #include "data/store/TableManager.h"
-#include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
 
@@ -29,22 +28,6 @@ bool CanStartQuest(int questId) {
     const QuestDescriptor* quest = TableManager::Instance().FindQuest(questId);
     const bool isOpen = !quests.IsCompleteQuest(questId) || (quest && quest->_repeat);
     return isOpen && !quests.IsCurrentQuest(questId) && quests.AddQuest(questId);
-}
-
-// Takes one of the item, and has the server told before `next`.
-void UseUp(const ItemBase& item, MessageAgentBase::ResultDelegate next) {
-    ItemSlot* slot = EgoPlayer::Instance().FindSlot(item.Id());
-    if (!slot) {
-        engine::log::Error("itemSlot is null");
-        return;
-    }
-    UserlogManager& userlog = UserlogManager::Instance();
-    userlog.AddUserlog(Userlog::ItemDrop(item, 1), true);
-    if (slot->Count() > 1)
-        slot->SetCount(slot->Count() - 1);
-    else
-        slot->Clear();
-    userlog.SendToSyncUserlog(false, std::move(next));
 }
 
 std::string RecipeText(const UsableItemDescriptor& recipe, const CraftDescriptor& craft) {
@@ -80,7 +63,7 @@ void Character::StartQuest(const UsableItemDescriptor& desc, const ItemBase& ite
         AnnounceQuest();
     };
     const auto sync = [this, started] { EgoPlayer::Instance().Quest().SendToSyncQuest(engine::Bind(this, started)); };
-    UseUp(item, engine::Bind(this, sync));
+    EgoPlayer::Instance().UseUp(item, engine::Bind(this, sync));
 }
 
 void Character::LearnRecipe(const UsableItemDescriptor& desc, const ItemBase& item, Callback successCallback) {
@@ -94,5 +77,5 @@ void Character::LearnRecipe(const UsableItemDescriptor& desc, const ItemBase& it
     const auto send = [this, &desc, learned] {
         EgoPlayer::Instance().SendToAddRecipe(desc._craftingId, engine::Bind(this, learned));
     };
-    UseUp(item, engine::Bind(this, send));
+    EgoPlayer::Instance().UseUp(item, engine::Bind(this, send));
 }

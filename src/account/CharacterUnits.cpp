@@ -6,9 +6,8 @@
 #include "units/Unit.h"
 
 std::vector<Unit*> Character::Instances() const {
-    std::vector<Unit*> units;
-    for (const auto& unit : _instances)
-        if (unit) units.push_back(unit);
+    std::vector<Unit*> units(_instances.begin(), _instances.end());
+    std::erase(units, nullptr);
     return units;
 }
 
@@ -20,20 +19,21 @@ Unit* Character::Instance() const {
 Unit* Character::BaseInstance() const { return _baseInstance; }
 
 bool Character::AddInstance(Unit* unit) {
-    if (!unit || std::ranges::count(Instances(), unit) > 0) return false;
-    _instances.emplace_back(unit);
+    if (!unit || std::ranges::count(Instances(), unit)) return false;
+    std::erase(_instances, nullptr);
+    _instances.push_back(unit);
     LogInstances("added", *unit);
     return true;
 }
 
 bool Character::RemoveInstance(Unit* unit) {
-    if (!unit || std::erase_if(_instances, [=](const auto& known) { return known == unit; }) == 0) return false;
+    if (!unit || !std::erase(_instances, unit)) return false;
     LogInstances("removed", *unit);
     return true;
 }
 
 void Character::LogInstances(const char* change, const Unit& unit) const {
-    engine::log::Info("character instance " + std::string(change) + ". id=" + std::to_string(unit.Id()) +
+    engine::log::Info(std::string("character instance ") + change + ". id=" + std::to_string(unit.Id()) +
                       ", count=" + std::to_string(Instances().size()));
 }
 
@@ -46,19 +46,25 @@ void Character::SetAdvLevel(int level) {
 }
 
 void Character::Equip(const std::shared_ptr<ItemBase>& item) {
-    for (Unit* unit : Instances()) unit->Equip(std::dynamic_pointer_cast<AvatarItem>(item));
+    if (const auto worn = std::dynamic_pointer_cast<AvatarItem>(item))
+        for (Unit* unit : Instances()) unit->Equip(worn);
 }
 
 void Character::Unequip(const std::shared_ptr<ItemBase>& item, bool useBaseModel) {
-    for (Unit* unit : Instances()) unit->Unequip(std::dynamic_pointer_cast<AvatarItem>(item), useBaseModel);
+    if (const auto worn = std::dynamic_pointer_cast<AvatarItem>(item))
+        for (Unit* unit : Instances()) unit->Unequip(worn, useBaseModel);
 }
 
 void Character::TakeOffDuring(const std::shared_ptr<ItemBase>& item, const std::function<void()>& change) {
-    Unequip(item, true);
+    std::vector<std::pair<Unit*, int>> hitPoints;  // without the item, a unit may bear fewer
+    for (Unit* unit : Instances()) hitPoints.emplace_back(unit, unit->Hp());
+    Unequip(item, false);
     change();
     Equip(item);
+    for (const auto& [unit, hp] : hitPoints) unit->SetHp(std::min(hp, unit->MaxHp()));
 }
 
+// The units have the skills of the current set.
 void Character::ShowSkill(int slotIndex) {
     for (Unit* unit : Instances()) unit->EquipSkill(slotIndex, GetSkillDescBySlotIndex(slotIndex));
 }

@@ -92,6 +92,17 @@ bool EgoPlayer::UseItemLikeServer(int descId, ItemType type, int count) {
     return false;
 }
 
+void EgoPlayer::UseUp(const ItemBase& item, ResultDelegate next) {
+    ItemSlot* slot = FindSlot(item.Id());
+    if (!slot) return engine::log::Error("itemSlot is null");
+    UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(item, 1), true);
+    if (slot->Count() > 1)
+        slot->SetCount(slot->Count() - 1);
+    else
+        slot->Clear();
+    UserlogManager::Instance().SendToSyncUserlog(false, std::move(next));
+}
+
 void EgoPlayer::AddItemBagToJSON(Json& itemArray, const ItemBag& itemBag, const std::string& location,
                                  int characterId) const {
     for (const auto& slot : itemBag.Slots()) {

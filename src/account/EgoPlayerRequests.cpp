@@ -1,15 +1,20 @@
-#include "account/EgoPlayer.h"
-
 #include <nlohmann/json.hpp>
 
+#include "account/EgoPlayer.h"
+#include "account/InventoryManager.h"
+#include "account/ItemBase.h"
+#include "account/QuestManager.h"
 #include "core/EventManager.h"
+#include "core/GlobalConfiguration.h"
 #include "core/JsonHelper.h"
+#include "data/battle/PlayerDescriptor.h"
+#include "data/economy/CraftMaterialDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
+#include "engine/base/Parse.h"
 #include "engine/base/Utf.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
-#include "shell/net/NetworkManager.h"
 
 namespace {
 
@@ -17,7 +22,49 @@ constexpr int PLAYER_NAME_LENGTH_MIN = 2, PLAYER_NAME_LENGTH_MAX = 8;
 
 void Tell(const char* key) { SceneManagerGame::Instance()->ShowMessage(engine::Localized(key), 1.5f); }
 
+// The numbers of the account, as developers write them to the server.
+Json PlayerInfo(EgoPlayer& player) {
+    Json shopLevels = Json::object();
+    for (const auto& [shop, level] : player.ShopLevelDict()) shopLevels[std::to_string(shop)] = level;
+    return {{"gold", player.Gold()},
+            {"crystal", player.Crystal()},
+            {"rp", player.Rp()},
+            {"inven_slot_count", player.DefaultBag().MaxSlotNumber()},
+            {"level", player.Level()},
+            {"exp", player.Exp()},
+            {"adv_level", player.AdvLevel()},
+            {"adv_exp", player.AdvExp()},
+            {"decompose_count", player.ChargedDecomposeCount},
+            {"last_decompose_tick", player.LastDecomposeTick},
+            {"lb_gold", player.LbGold()},
+            {"lb_rp", player.LbRp()},
+            {"lb_craft", player.LbCraft()},
+            {"lb_revival", player.LbRevival()},
+            {"lb_boss", player.LbBoss()},
+            {"lb_puzzle", player.LbPuzzle()},
+            {"shop_levels", std::move(shopLevels)},
+            {"recipe_ids", player.Recipes()}};
+}
+
+// Items that were made here have got their ids from the server: {"17": 2147483701, …}
+void TakeServerIds(const EgoPlayer& player, const Json& newlySaved) {
+    for (const auto& [key, value] : newlySaved.items()) {
+        long long uid;
+        std::int64_t newId;
+        if (!engine::ReadNumber(key, uid))
+            engine::log::Warning("parsing string key to long is failed. key=" + key);
+        else if (const auto item = player.FindItem(uid); !item)
+            engine::log::Warning("FindItem is failed. uid=" + key);
+        else if (!JsonHelper::GetLongField(newlySaved, key, newId, 0) || newId == 0)
+            engine::log::Warning("uid is INVALID. uid=0");
+        else
+            item->UpdateUniqueId(newId);
+    }
+}
+
 }  // namespace
+
+// The name
 
 bool EgoPlayer::IsValidPlayerName(std::string_view name) {
     const int length = engine::Length16(name);
@@ -31,20 +78,184 @@ bool EgoPlayer::SendToChangeName(const std::string& name) {
         Tell("INVALID_PLAYER_NAME");
         return false;
     }
-    const auto answered = [this, name](const Json& reply) {
-        if (JsonHelper::IsSuccess(reply)) {
-            engine::log::Info("message [name_change] success.");
-            SetName(name);
-            return;
-        }
-        engine::log::Warning("message [name_change] fail.");
+    SendRequest("name_change", {{"player_name", name}}, [this, name](bool succeeded) {
+        if (succeeded) return SetName(name);
         Tell("PLAYER_NAME_ALREADY_EXIST");
         EventManager::Instance().DispatchEvent({PLAYER_NAME_ALREADY_EXIST});
-    };
-    NetworkManager::Instance()->SendApi({{"name", "name_change"},
-                                         {"player_id", PlayerLongId()},
-                                         {"player_instance_id", PlayerInstanceId()},
-                                         {"player_name", name}},
-                                        engine::Bind(this, answered));
+    });
     return true;
+}
+
+// Towns and dungeons
+
+void EgoPlayer::SendToUpgradeShop(int shopId, int needGold, const std::vector<CraftMaterialDescriptor>& materials,
+                                  Callback callback) {
+    Json items = Json::array();
+    for (const CraftMaterialDescriptor& material : materials)
+        items.push_back({{"id", material._itemId},
+                         {"t", ItemDescriptor::ClientToServerType(material._itemType)},
+                         {"c", material._itemCount}});
+    SendRequest("shop_upgrade", {{"shop_id", shopId}, {"need_gold", needGold}, {"material_items", std::move(items)}},
+                [callback](bool succeeded) {
+                    if (succeeded) callback();
+                });
+}
+
+void EgoPlayer::SendToAddRecipe(int recipeId, Callback callback) {
+    SendRequest("recipe_add", {{"recipe_id", recipeId}}, [this, recipeId, callback](bool succeeded) {
+        if (!succeeded) return;
+        _recipes.push_back(recipeId);
+        callback();
+    });
+}
+
+void EgoPlayer::SendToEnterLevel(int spotId, int levelId, int floorId, StagePlayMode mode, bool continuing,
+                                 ResultDelegate successFunc, ResultDelegate failFunc) {
+    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
+    SendRequest("enter_level",
+                {{"spot_id", spotId},
+                 {"level_id", levelId},
+                 {"floor_id", floorId},
+                 {"mode", static_cast<int>(mode)},
+                 {"refresh", GlobalConfiguration::IsTesting() && GlobalConfiguration::Current().BOSSRUN_REFRESH},
+                 {"continuing", continuing}});
+}
+
+void EgoPlayer::SendToAdvLevelUp(ResultDelegate successFunc, ResultDelegate failFunc) {
+    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
+    SendRequest("adv_levelup", {{"adv_level", AdvLevel()}, {"req_exp", NextAdvExp()}});
+}
+
+void EgoPlayer::SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, ResultDelegate failFunc) {
+    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
+    SendRequest("adv_expup", {{"rp", rp}, {"exp", exp}});
+}
+
+void EgoPlayer::ResetShopLevel() {
+    for (auto& [shop, level] : _shopLevelDict) level = 1;
+}
+
+void EgoPlayer::PurchasePortal(int kind) {
+    if (std::find(_portals.begin(), _portals.end(), kind) == _portals.end()) _portals.push_back(kind);
+}
+
+void EgoPlayer::ExpandInvenSlot() {
+    for (ItemBag* bag : {&DefaultBag(), &NormalBag(), &UseBag(), &AvatarBag()})
+        bag->SetMaxSlotNumber(bag->MaxSlotNumber() + EXPAND_INVENTORY_SLOT_COUNT);
+}
+
+// The black market
+
+void EgoPlayer::SendToBlackMarketOpen(const std::vector<int>& itemIndices, bool refresh, ResultDelegate successFunc) {
+    SetBlockedResultCallbacks(std::move(successFunc), {});
+    SendRequest("blackmarket_open", {{"item_indices", itemIndices}, {"refresh", refresh}},
+                [this](bool succeeded, const Json& reply) {
+                    if (succeeded) {
+                        JsonHelper::GetIntArrayField(reply, "item_indices", _blackMarketItemIndices);
+                        JsonHelper::GetIntArrayField(reply, "purchase_indices", _blackMarketPurchaseIndices);
+                        JsonHelper::GetIntField(reply, "refresh", _blackMarketRefresh);
+                    }
+                    CallBlockedResultCallbacks(succeeded, reply);
+                });
+}
+
+void EgoPlayer::SendToBlackMarketPurchase(const std::shared_ptr<ItemBase>& item, int count, int needGold,
+                                          int needCrystal, int index, ResultDelegate successFunc) {
+    SetBlockedResultCallbacks(std::move(successFunc), {});
+    SendRequest("blackmarket_purchase",
+                {{"gold", needGold},
+                 {"crystal", needCrystal},
+                 {"index", index},
+                 {"item", InventoryManager::MakeRewardJson(*item, count)}},
+                [=, this](bool succeeded, const Json& reply) {
+                    if (succeeded) {
+                        _gold -= std::max(needGold, 0);
+                        SetCrystal(Crystal() - std::max(needCrystal, 0));
+                        Inven().OnHandleResultItems(reply);
+                        _blackMarketPurchaseIndices.push_back(index);
+                        Quest().UpdateItemProgress();
+                    }
+                    CallBlockedResultCallbacks(succeeded, reply);
+                });
+}
+
+// Other players
+
+void EgoPlayer::SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
+                                    bool isBackground) {
+    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
+    SendRequest("submit_ranking",
+                {{"type", static_cast<int>(type)}, {"class", EnumName(CurrentClass())}, {"score", score}},
+                engine::Bind(this, &EgoPlayer::CallBlockedResultCallbacks), {.background = isBackground});
+}
+
+void EgoPlayer::SendToGetRanking(RankingType type, ResultDelegate successFunc, ResultDelegate failFunc) {
+    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
+    SendRequest("get_ranking", {{"type", static_cast<int>(type)}});
+}
+
+// The only request of the account that doesn't name the login.
+void EgoPlayer::SendToShowPlayer(int playerId, ResultDelegate successFunc, ResultDelegate failFunc) {
+    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
+    const auto answered = [this](const Json& reply) {
+        CallBlockedResultCallbacks(JsonHelper::IsSuccess(reply), reply);
+    };
+    NetworkManager::Instance()->SendApi(
+        {{"name", "show_player"}, {"player_id", PlayerLongId()}, {"show_player_id", playerId}},
+        engine::Bind(this, answered));
+}
+
+// For developers
+
+void EgoPlayer::SendToSyncPlayer() {
+    SendRequest("player_sync", PlayerInfo(*this), [] {});
+}
+
+void EgoPlayer::SendDataAllSave(bool background, Callback callback) {
+    Json info = PlayerInfo(*this);
+    info.erase("adv_level");
+    info.erase("adv_exp");
+    Json items = Json::array();
+    AddItemBagToJSON(items, DefaultBag(), "EB");
+    AddItemBagToJSON(items, NormalBag(), "NB");
+    AddItemBagToJSON(items, UseBag(), "UB");
+    for (const auto& hero : Heroes()) {
+        AddItemBagToJSON(items, hero->EquipBag(), "ES", hero->CharId());
+        AddItemBagToJSON(items, hero->AvatarEquipBag(), "AS", hero->CharId());
+    }
+    const auto answered = [this, callback](bool succeeded, const Json& reply) {
+        const Json* newlySaved;
+        if (succeeded && JsonHelper::GetObjectField(reply, "newly_saved_item", newlySaved))
+            TakeServerIds(*this, *newlySaved);
+        callback();
+    };
+    SendRequest("data_all_save", {{"player_info", std::move(info)}, {"inventory_info", std::move(items)}}, answered,
+                {.background = background});
+}
+
+void EgoPlayer::Reset() {
+    const TableManager& tables = TableManager::Instance();
+    for (const auto& hero : Heroes()) {
+        if (hero->Desc() && tables.FindLevel(hero->Desc()->_levelSetId, 1)) {
+            SetExp(tables.ExpSets().Get(1));
+            SetLevel(1);
+            SceneManagerGame::Instance()->ShowMessage(hero->Name() + " level has been changed. Level=1");
+        }
+        hero->ResetSkill();
+    }
+    _gold = 1000;
+    SetCrystal(0);
+    _rp = 0;
+    ChargedDecomposeCount = 10;
+    SetChainSlot(2);
+    ResetShopLevel();
+    _recipes.clear();
+    Quest().Reset();
+
+    const auto idOf = [this](std::size_t hero) { return hero < Heroes().size() ? Heroes()[hero]->CharId() : 0; };
+    SendRequest("all_reset", {{"fighter_id", idOf(0)}, {"archer_id", idOf(1)}},
+                [this](bool succeeded, const Json& reply) {
+                    const Json* items;
+                    if (succeeded && JsonHelper::GetArrayField(reply, "new_items", items)) SetupInventory(*items);
+                });
 }

@@ -38,7 +38,7 @@ void PlayEventScene(const EventSceneDescriptor& scene, bool fade, engine::Object
     engine::Object* player = engine::Scene::Current().Instantiate(source.get(), manager->UIRoot());
     if (!player) return;
     auto* popup = player->Get<EventPopup>();
-    popup->Setup(nullptr, &scene);
+    popup->Setup(scene);
     popup->SetReservePopup(nextPopup);
     manager->PushModal(player, {.fade = fade, .noCollider = true, .smartClose = false});
 }

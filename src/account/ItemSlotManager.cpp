@@ -2,6 +2,8 @@
 
 #include <tuple>
 
+#include "account/EgoPlayer.h"
+#include "account/EventQuestTrigger.h"
 #include "account/IPassiveItem.h"
 #include "account/ItemBase.h"
 #include "engine/base/Log.h"
@@ -18,6 +20,10 @@ bool ComesBefore(const std::unique_ptr<ItemSlot>& a, const std::unique_ptr<ItemS
         return std::tuple(desc._rarity, desc._limitLevel, desc._kind, desc._id, slot.Count(), item->Id());
     };
     return rank(*a) > rank(*b);
+}
+
+void TellQuests(const ItemDescriptor& gained) {
+    EgoPlayer::Instance().Trigger().UpdateGetItem(gained._type, gained._id);
 }
 
 }  // namespace
@@ -93,7 +99,9 @@ ItemSlot* ItemSlotManager::AddItem(std::shared_ptr<ItemBase> item, int count, bo
         break;
     }
     if (!taken && count > 0) taken = PutItemInto(item, count);
-    if (taken) taken->SetIsNew(isNew);
+    if (!taken) return nullptr;
+    taken->SetIsNew(isNew);
+    if (EgoPlayer::Instance().IsBag(*this)) TellQuests(*item->Desc());
     return taken;
 }
 
@@ -118,7 +126,10 @@ ItemSlotManager::SlotCounts ItemSlotManager::AddItemLikeServer(const ItemBase& i
         slot->SetItem(another, 0);
         fill(*slot);
     }
-    if (added.empty()) engine::log::Error("itemAddingMap.Count == 0");
+    if (added.empty())
+        engine::log::Error("itemAddingMap.Count == 0");
+    else
+        TellQuests(desc);
     return added;
 }
 

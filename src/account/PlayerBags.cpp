@@ -16,17 +16,6 @@ using ItemType = ItemDescriptor::ItemType;
 constexpr std::string_view LOCATIONS[] = {"EB", "NB", "UB", "AB", "ES", "AS"};
 constexpr int BAGS = 5, BAGS_WITH_ITEMS = 4;
 
-void AttachSpinels(EquippableItem& equipment, const Json& itemObj) {
-    const Json* spinels = nullptr;
-    if (!JsonHelper::GetArrayField(itemObj, "sp", spinels)) return;
-    for (const Json& id : *spinels) {
-        if (id.is_number_integer())
-            equipment.AttachSpinel(id.get<std::int64_t>());
-        else
-            engine::log::Error("spinel item id is not long!");
-    }
-}
-
 }  // namespace
 
 void Player::SetupBags(int slotCount) {
@@ -44,7 +33,7 @@ ItemBag* Player::GetItemBag(std::string_view location, int characterId) const {
     const auto place = std::ranges::find(LOCATIONS, location) - LOCATIONS;
     if (place < BAGS_WITH_ITEMS) return _itemBags[place].get();
     Character* hero = FindCharacter(characterId);
-    if (!hero || place == std::size(LOCATIONS)) return nullptr;
+    if (!hero || place == std::ssize(LOCATIONS)) return nullptr;
     return location == "ES" ? &hero->EquipBag() : &hero->AvatarEquipBag();
 }
 
@@ -67,7 +56,10 @@ void Player::PlaceItem(const Json& itemObj, const ItemMarks& marks) {
         return;
     }
     marks.Apply(*item);
-    if (auto* equipment = dynamic_cast<EquippableItem*>(item.get())) AttachSpinels(*equipment, itemObj);
+    const Json* spinels;
+    if (auto* equipment = dynamic_cast<EquippableItem*>(item.get());
+        equipment && JsonHelper::GetArrayField(itemObj, "sp", spinels))
+        equipment->SetupSpinels(*spinels);
 
     // Only what is worn can lie in several places.
     auto place = std::ranges::find(LOCATIONS, info._location);

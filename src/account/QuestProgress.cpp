@@ -247,14 +247,17 @@ bool QuestProgress::AdvanceFirst(QuestConditionType type, Test test) {
     return objective;
 }
 
+// Those that are open now. What one of them opens begins with the next time.
 template <class Test>
 bool QuestProgress::AdvanceEvery(QuestConditionType type, Test test) {
-    bool advanced = false;
+    std::vector<const Objective*> open;
     for (const Objective& objective : _desc->_objectives) {
         const Condition* condition = objective._condition.get();
-        if (condition && condition->_type == type && IsCurrentObjective(objective._id) && test(*condition))
-            advanced |= UpdateProgress(objective, true);
+        if (condition && condition->_type == type && test(*condition) && IsCurrentObjective(objective._id))
+            open.push_back(&objective);
     }
+    bool advanced = false;
+    for (const Objective* objective : open) advanced |= UpdateProgress(*objective, true);
     return advanced;
 }
 

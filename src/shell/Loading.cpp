@@ -14,12 +14,13 @@
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
-#include "engine/files/Settings.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "shell/ClientVersion.h"
+#include "shell/LoginRecord.h"
 #include "shell/MenuSelectPopup.h"
 #include "shell/SceneManagerBase.h"
+#include "shell/native/NativeHelper.h"
 #include "shell/net/NetworkManager.h"
 
 using engine::Localized;
@@ -27,14 +28,6 @@ using engine::Localized;
 namespace {
 
 const engine::Registered<Loading> registered{"Loading"};
-
-// Who has signed in last on this device; empty for nobody.
-std::string LastLoginId() {
-    const Json login = Json::parse(engine::Preferences::Current().GetString("lastLogin"), nullptr, false);
-    std::string id;
-    JsonHelper::GetStringField(login, "id", id);
-    return id;
-}
 
 // "2020-01-01 12:00" in the words of the player's language, for a time that the server gives in UTC. Empty when it
 // gives none, or an impossible one.
@@ -151,7 +144,7 @@ void Loading::CheckVersion() {
     _state = State::CHECKING_VERSION;
     Say(Localized("LOADING_VERSION"));
     Json request = {{"name", "version"}, {"version", ClientVersion}};
-    if (const std::string id = LastLoginId(); !id.empty()) request["last_login_id"] = id;
+    if (const auto last = LoginRecord::Read(); last && !last->id.empty()) request["last_login_id"] = last->id;
     NetworkManager::Instance()->SendApi(std::move(request), engine::Bind(this, &Loading::OnRecvVersion));
 }
 
@@ -210,9 +203,7 @@ void Loading::ShowUpdate() {
 }
 
 void Loading::MoveMarketForUpdate() {
-    const bool asia = GlobalConfiguration::GetServerLocation() == GlobalConfiguration::ServerLocation::ASIA_PACIFIC;
-    engine::platform::OpenAddress(
-        engine::Settings::Current().Text(asia ? "store_url_asia_pacific" : "store_url_north_america"));
+    NativeGroup::NativeHelper::OpenStorePage();
     _state = State::CHECK_VERSION_FAILED;
     Say(Localized("LOADING_TAP"));
 }

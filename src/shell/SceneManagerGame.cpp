@@ -30,10 +30,11 @@ struct Transition {
 };
 constexpr Transition transitions[] = {
     {States::Loading, States::Login, "COMPLETED"}, {States::Login, States::World, "COMPLETED"},
-    {States::World, States::Town, "ENTER_TOWN"},   {States::World, States::Stage, "ENTER_STAGE"},
-    {States::Town, States::World, "EXIT_TOWN"},    {States::Town, States::Stage, "ENTER_STAGE"},
-    {States::Stage, States::World, "EXIT_STAGE"},  {States::Stage, States::Stage, "CLEAR_STAGE"},
-    {States::Stage, States::Stage, "ENTER_STAGE"}, {States::Stage, States::Town, "TOWN_PORTAL"},
+    {States::Login, States::Stage, "ENTER_STAGE"}, {States::World, States::Town, "ENTER_TOWN"},
+    {States::World, States::Stage, "ENTER_STAGE"}, {States::Town, States::World, "EXIT_TOWN"},
+    {States::Town, States::Stage, "ENTER_STAGE"},  {States::Stage, States::World, "EXIT_STAGE"},
+    {States::Stage, States::Stage, "CLEAR_STAGE"}, {States::Stage, States::Stage, "ENTER_STAGE"},
+    {States::Stage, States::Town, "TOWN_PORTAL"},
 };
 
 }  // namespace

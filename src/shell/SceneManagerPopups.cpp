@@ -30,14 +30,14 @@ int SceneManagerBase::NextPopupDepth() const {
 
 bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
     if (!popup) return false;
+    if (std::find(_popupList.begin(), _popupList.end(), popup) != _popupList.end()) {
+        engine::log::Warning("[SceneManager] " + popup->Name() + " DUPLICATED.");
+        return false;
+    }
     if (options.reserved && !_popupList.empty()) {
         popup->SetActive(false);
         _reservedPopup.push_back({popup, options});
         return true;
-    }
-    if (std::find(_popupList.begin(), _popupList.end(), popup) != _popupList.end()) {
-        engine::log::Warning("[SceneManager] " + popup->Name() + " DUPLICATED.");
-        return false;
     }
     auto* panel = popup->Get<ui::Panel>();
     auto* base = popup->Get<PopupBase>();

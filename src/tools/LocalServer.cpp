@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "core/GlobalConfiguration.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
 #include "engine/files/Settings.h"
@@ -41,6 +42,7 @@ std::string LocalServer::Start(const std::string& port, const std::filesystem::p
     const std::string content = engine::Runtime::Current().Settings().content;
     std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("harrowfen-server");
     std::vector<std::string> words = {program, "--attached", "--port", port, "--content", content};
+    if (GlobalConfiguration::IsTesting()) words.push_back("--test");
     if (!data.empty()) words.insert(words.end(), {"--data", data / "server"});
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());

@@ -6,6 +6,7 @@
 #include "engine/draw/Model.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
+#include "support/SmallFloor.h"
 #include "units/Duel.h"
 
 namespace {
@@ -240,6 +241,20 @@ TEST_F(SampleUnits, IdleAsTheyFeel) {
     EXPECT_EQ(slime.LastAnimName(), "slime_stun_01");
     slime.SetRequestIdleAnimation("slime_walk_01");
     EXPECT_EQ(slime.GetIdleAnimation(), "slime_walk_01");
+}
+
+using UnitsOnAFloor = SmallFloor;
+
+TEST_F(UnitsOnAFloor, LeaveItWhenTheirDeathIsOver) {
+    Draw({"#####", "#...#", "#####"});
+    Unit& slime = AddUnit(2101, 3, 1);
+    slime.SetHp(0);
+    runtime.Frame(0.02f);
+    EXPECT_EQ(stage.Units().size(), 1);
+    slime.SetAlive(false);  // as the action of dying does at its end
+    runtime.Frame(0.02f);
+    EXPECT_TRUE(stage.Units().empty());
+    EXPECT_FALSE(slime.Host().Active());
 }
 
 }  // namespace

@@ -201,6 +201,7 @@ const OrderedMap<int, BlockDescriptor>& TableManager::Blocks() const { return _t
 const OrderedMap<int, EquippableItemDescriptor>& TableManager::EquippableItemDict() const {
     return _tables->_equippableItems;
 }
+const OrderedMap<int, CraftDescriptor>& TableManager::CraftData() const { return _tables->_craftItems; }
 const OrderedMap<int, RewardPocketDescriptor>& TableManager::RewardPocketData() const {
     return _tables->_rewardPocketData;
 }

@@ -174,6 +174,7 @@ public:
     const OrderedMap<int, std::vector<SkillAreaDescriptor>>& SkillAreaData() const;
     const OrderedMap<int, BlockDescriptor>& Blocks() const;
     const OrderedMap<int, EquippableItemDescriptor>& EquippableItemDict() const;
+    const OrderedMap<int, CraftDescriptor>& CraftData() const;
     const OrderedMap<int, RewardPocketDescriptor>& RewardPocketData() const;
     const OrderedMap<int, RewardGoldDescriptor>& RewardGoldData() const;
     const OrderedMap<int, GimmickDescriptor>& GimmickData() const;

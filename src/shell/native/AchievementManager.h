@@ -5,8 +5,8 @@ namespace NativeGroup {
 // The achievements that the game services of a device keep: one for each of certain dungeon levels.
 class AchievementManager {
 public:
-    // A level was cleared; the difficulty is the passage level of its floor. Unlocks what belongs to it, for players who
-    // have signed in with such services. The ids that these know are the settings "achievement_1" and so on.
+    // A level was cleared; the difficulty is the passage level of its floor. Unlocks what belongs to it, for players
+    // who have signed in with such services. The ids that these know are the settings "achievement_1" and so on.
     static void CheckAchievement(int dungeonId, int levelId, int difficulty);
 };
 

@@ -38,6 +38,7 @@ public:
     void SetApiServerUrl(std::string url) { _apiServerUrl = std::move(url); }
 
     void SendApi(Json request, OnSendFinishedDelegate callback = {}, SendOptions options = {});
+    bool HasRequests() const { return !_restMessages.empty(); }  // that aren't answered yet
 
     // Requests beside the queue, in plain JSON. A GET that isn't retried gets a null for a reply when it fails.
     void SendHTTP(std::string url, OnSendFinishedDelegate callback, bool retry = true);  // GET

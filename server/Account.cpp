@@ -1,0 +1,190 @@
+#include "server/Account.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "data/economy/EquippableItemDescriptor.h"
+#include "data/economy/InitDescriptor.h"
+#include "data/economy/ShopLevelDescriptor.h"
+#include "data/store/TableManager.h"
+#include "engine/base/Parse.h"
+#include "server/Fields.h"
+#include "server/Time.h"
+
+namespace server {
+
+namespace {
+
+constexpr int blacksmith = 1001011;
+constexpr int storageSlots = 25;
+constexpr int restedDecomposeCount = 10;
+
+// The plainest weapon that a hero of this class can hold from the start: nobody sets out with bare hands.
+const EquippableItemDescriptor* FirstWeapon(const TableManager& tables, ActorClass hero) {
+    const EquippableItemDescriptor* first = nullptr;
+    for (const auto& [id, item] : tables.EquippableItemDict())
+        if (item.IsWeapon() && item._limitClass == hero && item._limitLevel <= 1 &&
+            (!first || item._value < first->_value))
+            first = &item;
+    return first;
+}
+
+Json Skills(const InitCharacterDescriptor& hero) {
+    Json skills = Json::array();
+    for (const int skill : hero._skills) {
+        const auto slot = std::find(hero._equipSkills.begin(), hero._equipSkills.end(), skill);
+        skills.push_back({{"level", 1},
+                          {"skill_id", skill},
+                          {"slot_id", slot == hero._equipSkills.end() ? -1 : slot - hero._equipSkills.begin()}});
+    }
+    return skills;
+}
+
+}  // namespace
+
+void Account::Start(const TableManager& tables) {
+    const InitDescriptor& start = tables.InitData();
+    info = {{"crystal", start._crystal},
+            {"rp", 0},
+            {"level", 1},
+            {"exp", 0},
+            {"adv_level", 1},
+            {"adv_exp", 0},
+            {"decompose_count", restedDecomposeCount},
+            {"last_decompose_tick", Ticks()},
+            {"chain_slot", 1},
+            {"gold", start._gold},
+            {"recipe_ids", Json::array()},
+            {"portal_ids", Json::array()},
+            {"shop_levels", Json::object()}};
+    for (const auto& [shop, levels] : tables.ShopLevelData()) info["shop_levels"][std::to_string(shop)] = 1;
+    for (const char* place : {"start_floor_id", "saved_char_id", "saved_score", "saved_hp"})
+        info[std::string("bossrun_") + place] = 0;
+    info["bossrun_saved_buff_ids"] = Json::array();
+    for (const char* counter : {"gold", "rp", "craft", "revival", "boss", "puzzle"})
+        info[std::string("lb_") + counter] = 0;
+
+    quests = {{"complete_quest_ids", Json::array()}, {"ongoing_quests", Json::array()}};
+    if (start._quest)
+        quests["ongoing_quests"].push_back(
+            {{"id", start._quest}, {"objectives", {{"complete_ids", Json::array()}, {"progresses", Json::array()}}}});
+    records = Json::array();
+    bags = {start._invenSlotCount, {}};
+    storage = {storageSlots, {}};
+    gems.clear();
+
+    heroes = Json::array();
+    for (const InitCharacterDescriptor& hero : start._heroes) {
+        const int id = static_cast<int>(heroes.size()) + 1;
+        heroes.push_back({{"character_id", id}, {"class_type", EnumName(hero._class)}, {"skills", Skills(hero)}});
+        const EquippableItemDescriptor* weapon = FirstWeapon(tables, hero._class);
+        if (!weapon) continue;
+        bags.all[{Bag::ES, id, static_cast<int>(weapon->_part)}] = {
+            .id = NewItemId(),
+            .type = Item::Type::EQUIPPABLE,
+            .kind = weapon->_id,
+            .more = {{"at", {{"AN", weapon->_atkMinMin}, {"AX", weapon->_atkMaxMin}}}}};
+    }
+}
+
+void Account::Load(const std::string& state, const TableManager& tables) {
+    if (state.empty()) return Start(tables);
+    Json all = Json::parse(state);
+    info = std::move(all.at("player_info"));
+    quests = std::move(all.at("quest_info"));
+    heroes = std::move(all.at("characters_info"));
+    records = std::move(all.at("record_info"));
+    own = std::move(all.at("own"));
+    bags = {info.at("inven_slot_count"), all.at("inventory_info")};
+    storage = {info.at("storage_slot_count"), all.at("storage_info")};
+    for (const Json& gem : all.at("tessaron_info")) gems.push_back(Item::From(gem));
+}
+
+Json Account::Everything() const {
+    Json all = {{"player_info", info},
+                {"quest_info", quests},
+                {"characters_info", heroes},
+                {"inventory_info", bags.Records()},
+                {"storage_info", storage.Records()},
+                {"tessaron_info", Json::array()},
+                {"record_info", records}};
+    Json& player = all["player_info"];
+    player["player_id"] = id;
+    player["name"] = name;
+    player["inven_slot_count"] = bags.slots;
+    player["storage_slot_count"] = storage.slots;
+    for (const Item& gem : gems) all["tessaron_info"].push_back(gem.Record({}));
+    return all;
+}
+
+std::string Account::State() const {
+    Json all = Everything();
+    all["own"] = own;
+    return all.dump();
+}
+
+int Account::Amount(std::string_view name) const { return info.at(std::string(name)); }
+
+void Account::Add(std::string_view name, std::int64_t amount) {
+    constexpr std::int64_t most = std::numeric_limits<int>::max();
+    info[std::string(name)] = std::clamp(Amount(name) + std::clamp(amount, -most, most), -most, most);
+}
+
+void Account::Pay(std::string_view name, std::int64_t price) {
+    if (price < 0 || Amount(name) < price) throw Refused("not enough " + std::string(name));
+    Add(name, -price);
+}
+
+int Account::Level(const TableManager& tables) const {
+    int level = 1;
+    for (const auto& [next, exp] : tables.ExpSets())
+        if (exp <= Amount("exp")) level = std::max(level, next);
+    return level;
+}
+
+int Account::MostDecompositions(const TableManager& tables) const {
+    const auto* levels = tables.ShopLevelData().Find(blacksmith);
+    const auto* shop = levels ? levels->Find(info.at("shop_levels").value(std::to_string(blacksmith), 1)) : nullptr;
+    return shop ? shop->_decompose : restedDecomposeCount;
+}
+
+Json& Account::Hero(int id) {
+    if (id < 1 || id > Heroes()) throw Refused("no such hero");
+    return heroes[id - 1];
+}
+
+Json& Account::Daily(const char* name) {
+    Json& today = own["today"];
+    if (!today.is_object() || today["day"] != Today()) today = {{"day", Today()}};
+    return today[name];
+}
+
+Json Account::Outfits() const {
+    Json outfits = Json::object();
+    for (const Json& hero : heroes) {
+        Json& outfit = outfits[engine::Lowered(hero["class_type"].get<std::string>())];
+        outfit = {{"equipment", Json::array()}, {"avatar", Json::array()}};
+        for (const auto& [place, item] : bags.all)
+            if (place.hero == hero["character_id"])
+                outfit[place.bag == Bag::ES ? "equipment" : "avatar"].push_back(item.kind);
+    }
+    return outfits;
+}
+
+std::int64_t Account::NewItemId() {
+    const std::int64_t next = own.value("next_item", Items::firstId);
+    own["next_item"] = next + 1;
+    return next;
+}
+
+void Account::Rename(std::int64_t made, std::int64_t id) { own["made"][std::to_string(made)] = id; }
+
+std::int64_t Account::Resolve(std::int64_t id) const {
+    if (id >= Items::firstId) return id;
+    const auto made = own.find("made");
+    return made == own.end() ? 0 : made->value(std::to_string(id), std::int64_t{0});
+}
+
+void Account::ForgetNames() { own.erase("made"); }
+
+}  // namespace server

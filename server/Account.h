@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "server/Items.h"
+
+class TableManager;
+
+namespace server {
+
+// What the server knows of one player. The JSON trees have the form in which the game reads and writes them.
+class Account {
+public:
+    int id = 0;
+    std::int64_t session = 0;  // of the last login: an older one is another device
+    std::string name;          // empty until the player has chosen one
+
+    // Everything else, as it is kept. A player who has nothing yet gets what the tables give at the start.
+    void Load(const std::string& state, const TableManager& tables);
+    std::string State() const;
+    void Start(const TableManager& tables);
+    Json Everything() const;  // for the game, at its start
+
+    Json info;                  // "player_info": money, levels, and whatever else is a single value
+    Json quests;                // "quest_info"
+    Json heroes;                // "characters_info"
+    Json records;               // "record_info"
+    Json own = Json::object();  // what the game asks for later, or never
+    Items bags{0, {}}, storage{0, {}};
+    std::vector<Item> gems;  // in the sockets of equipment
+
+    // Amounts of money and the like, by their names in `info`.
+    int Amount(std::string_view name) const;
+    void Add(std::string_view name, std::int64_t amount);  // stays within what the game can read
+    void Pay(std::string_view name, std::int64_t price);   // refused when there isn't so much
+
+    int Level(const TableManager& tables) const;  // by the experience
+    int MostDecompositions(const TableManager& tables) const;
+    int Heroes() const { return static_cast<int>(heroes.size()); }  // their ids are 1, 2 …
+    Json& Hero(int id);
+
+    // Puts it into the bags as the game does: first the stacks that have room are filled, then free slots, in the order
+    // of the slots. The reply tells where.
+    void Give(Item item, const TableManager& tables, Json& reply);
+    void Take(Item::Type type, int kind, std::int64_t count);
+    // What lies in the account's bags under this id, or is worn.
+    Items::All::iterator Own(std::int64_t id, int count = 1);
+    void Reduce(Items::All::iterator item, int count);  // the gems in its sockets go with the last
+    // Gems come out of their sockets into the first free slots.
+    Place FreeGem(Item& from, std::int64_t gem);
+    void FreeGems(Item& from);
+    // A scroll or book is used up first, and asks for its effect then.
+    void UseUp(Items::All::iterator item, int count);
+    bool HasUsed(int effect, const TableManager& tables);  // once for each
+
+    Json& Daily(const char* name);  // null at the beginning of each day
+    Json Outfits() const;           // what the heroes wear, for others to see
+
+    // The game numbers the items that it makes, and calls them so until it knows the server's id.
+    std::int64_t NewItemId();
+    void Rename(std::int64_t made, std::int64_t id);
+    std::int64_t Resolve(std::int64_t id) const;
+    void ForgetNames();
+};
+
+}  // namespace server

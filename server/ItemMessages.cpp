@@ -1,0 +1,235 @@
+#include <algorithm>
+#include <random>
+
+#include "data/economy/CashShopTabDescriptor.h"
+#include "data/economy/ConsumableItemDescriptor.h"
+#include "data/economy/CraftDescriptor.h"
+#include "data/economy/DecomposeDescriptor.h"
+#include "data/economy/EquipEnhanceDescriptor.h"
+#include "data/economy/EquippableItemDescriptor.h"
+#include "data/economy/ShopLevelDescriptor.h"
+#include "data/store/TableManager.h"
+#include "server/Account.h"
+#include "server/Messages.h"
+#include "server/Time.h"
+
+namespace server {
+
+namespace {
+
+// Whether a town shop has it on its shelf.
+bool IsOnAShelf(const Call& call, const Item& item) {
+    for (const auto& [shop, levels] : call.tables.ShopLevelData()) {
+        const auto* level = levels.Find(call.account.info["shop_levels"].value(std::to_string(shop), 1));
+        if (level && std::any_of(level->_itemList.begin(), level->_itemList.end(), [&](const ShopGoodsData& good) {
+                return good.Type == item.type && good.Id == item.kind;
+            }))
+            return true;
+    }
+    return false;
+}
+
+struct Price {
+    std::int64_t gold = 0, crystal = 0;
+    bool operator==(const Price&) const = default;
+};
+
+// Town shops take gold, or crystals for what has such a price. The shop for crystals has offers of one kind of item,
+// and may sell the same things.
+std::vector<Price> PricesOf(const Call& call, const Item& item) {
+    const ItemDescriptor& desc = item.Desc(call.tables);
+    const std::int64_t crystal = std::int64_t{desc._crystal} * item.count;
+    std::vector<Price> prices;
+    if (IsOnAShelf(call, item))
+        prices.push_back(crystal > 0 ? Price{0, crystal} : Price{std::int64_t{desc._value} * item.count, 0});
+    for (const auto& [type, tab] : call.tables.CashShopTabs()) {
+        for (const CashShopSlotDescriptor& offer : tab._slotDescriptors) {
+            if (offer._itemDescriptors.size() != 1) continue;
+            const CashShopItemDescriptor& good = offer._itemDescriptors.front();
+            if (good._itemType == item.type && good.ItemId == item.kind && good.Count == item.count)
+                prices.push_back({0, offer.SellPrice > 0 ? offer.SellPrice : crystal});
+        }
+    }
+    return prices;
+}
+
+void Buy(const Call& call) {
+    const Item item = Item::Asked(call.asked.Object("item"), call.tables);
+    const Price price{call.asked.Int("need_gold"), call.asked.Int("need_crystal")};
+    const auto prices = PricesOf(call, item);
+    if (std::find(prices.begin(), prices.end(), price) == prices.end()) throw Refused("nobody sells it for that");
+    call.account.Pay("gold", price.gold);
+    call.account.Pay("crystal", price.crystal);
+    call.account.Give(item, call.tables, call.reply);
+}
+
+void Sell(const Call& call) {
+    std::int64_t gold = 0;
+    for (const Fields& sold : call.asked.Objects("sold_items")) {
+        const int count = sold.Int("c", 1);
+        const auto item = call.account.Own(sold.Long("ud"), count);
+        gold += std::int64_t{item->second.Desc(call.tables)._sellValue} * count;
+        call.account.Reduce(item, count);
+    }
+    if (gold != call.asked.Int("reward_gold")) throw Refused("a wrong reward_gold");
+    call.account.Add("gold", gold);
+}
+
+// The chance that this material lifts the target, and by how many levels. An item whose level is far above another's of
+// the same height hands it on.
+struct Chance {
+    float chance = 0;
+    int levels = 1;
+    int gold = 0;
+};
+Chance Enhancement(const Call& call, const Item& target, const Item& material) {
+    const auto* desc = call.tables.FindEquippableItem(target.kind);
+    const auto* other = call.tables.FindEquippableItem(material.kind);
+    const auto* rows = desc ? call.tables.FindEquipEnhanceData(desc->_enhanceIncreaseId) : nullptr;
+    if (!rows || !other || material.type != Item::Type::EQUIPPABLE) throw Refused("this can't be enhanced so");
+    const auto row = [](const auto* rows, int level) {
+        return rows && level >= 1 && level <= std::ssize(*rows) ? &(*rows)[level - 1] : nullptr;
+    };
+
+    Chance result;
+    const int level = target.Enhancement(), otherLevel = material.Enhancement();
+    using enum ItemDescriptor::ItemRarity;
+    if (desc->_rarity == LEGENDARY && other->_rarity == LEGENDARY && otherLevel > level + 2) {
+        result.chance = 1;
+        result.levels = otherLevel - level - 2;
+    } else if (const auto* next = row(rows, level + 1)) {
+        result.chance = next->_prob + next->_adjProb * static_cast<float>(other->_limitLevel - desc->_limitLevel);
+    }
+    if (const auto* reached = row(call.tables.FindEquipEnhanceData(other->_enhanceIncreaseId), otherLevel))
+        result.chance += reached->_enAddProb;
+    if (!row(rows, level + result.levels)) throw Refused("it can't get better");
+    for (int i = 1; i <= result.levels; ++i) result.gold += row(rows, level + i)->_needGold;
+    return result;
+}
+
+// From 0 to 1. The game's own dice may lie on the table of a game that runs in the same program.
+double Dice() {
+    static std::random_device device;
+    return std::uniform_real_distribution(0., 1.)(device);
+}
+
+void Enhance(const Call& call) {
+    Account& account = call.account;
+    const auto target = account.Own(call.asked.Object("target_item").Long("ud"));
+    const auto materials = call.asked.Objects("material_items");
+    if (materials.size() != 1) throw Refused("a wrong material_items");
+    const auto material = account.Own(materials.front().Long("ud"));
+    if (material == target || material->first.hero) throw Refused("this is no material");
+
+    Chance chance = Enhancement(call, target->second, material->second);
+    if (chance.levels != call.asked.Int("enhance_level", 1)) throw Refused("a wrong enhance_level");
+    if (call.asked.Has("cash_mtrl_item")) {
+        const Item dust = Item::Asked(call.asked.Object("cash_mtrl_item"), call.tables);
+        const auto* desc = dynamic_cast<const ConsumableItemDescriptor*>(&dust.Desc(call.tables));
+        if (!desc || desc->_enhanceUpProb <= 0) throw Refused("this doesn't help");
+        chance.chance += desc->_enhanceUpProb * static_cast<float>(dust.count);
+        account.Take(dust.type, dust.kind, dust.count);
+    }
+    call.Pay("need_gold", "gold", chance.gold);
+    account.Reduce(material, 1);
+
+    const bool success = Dice() <= chance.chance || (call.test && call.asked.Real("additional_prob") >= 1);
+    if (success) target->second.more["at"]["en"] = target->second.Enhancement() + chance.levels;
+    call.reply["enhance_success"] = success;
+}
+
+// The gems in the sockets come back first: the game does it in this order, and slots must be the same on both sides.
+void Decompose(const Call& call) {
+    Account& account = call.account;
+    std::vector<std::pair<Items::All::iterator, int>> sources;
+    for (const Fields& source : call.asked.Objects("src_items")) {
+        const auto item = account.Own(source.Long("ud"), source.Int("c", 1));
+        if (item->first.hero) throw Refused("it is worn");
+        for (const auto& [known, count] : sources)
+            if (known == item) throw Refused("an item twice");
+        sources.emplace_back(item, source.Int("c", 1));
+    }
+
+    std::int64_t gold = 0, rp = 0, items = 0;
+    std::map<std::pair<Item::Type, int>, std::int64_t> products;
+    for (const auto& [item, count] : sources) {
+        const auto* desc = call.tables.FindDecomposeData(item->second.Desc(call.tables)._decomposeId);
+        if (!desc || desc->IsEmpty()) throw Refused("it can't be taken apart");
+        gold += std::int64_t{desc->_useGold} * count;
+        rp += std::int64_t{desc->_rp} * count;
+        items += count;
+        for (const ItemSlotDescriptor& product : desc->_items)
+            products[{product._type, product._id}] += std::int64_t{product._count} * count;
+        account.FreeGems(item->second);
+    }
+    if (call.asked.Bool("blacksmith")) {
+        Json& info = account.info;
+        const int left = account.Amount("decompose_count");
+        if (left < items) throw Refused("the blacksmith is tired");
+        if (left >= account.MostDecompositions(call.tables)) info["last_decompose_tick"] = Ticks();
+        info["decompose_count"] = left - items;
+        for (const char* field : {"decompose_count", "last_decompose_tick"}) call.reply[field] = info[field];
+    }
+
+    call.Pay("need_gold", "gold", gold);
+    constexpr int highestRpFactor = 3;  // what heroes wear may give them more
+    const int asked = call.asked.Int("reward_rp");
+    if (asked > rp * highestRpFactor) throw Refused("a wrong reward_rp");
+    account.Add("rp", asked);
+    account.Add("lb_rp", asked);
+    for (const auto& [item, count] : sources) account.Reduce(item, count);
+    for (const Fields& result : call.asked.Objects("result_items")) {
+        const Item product = Item::Asked(result, call.tables);
+        if ((products[{product.type, product.kind}] -= product.count) < 0) throw Refused("a wrong result_items");
+        account.Give(product, call.tables, call.reply);
+    }
+}
+
+// The recipe that makes this; of several the first.
+const CraftDescriptor& RecipeOf(const Call& call, const Item& item) {
+    for (const auto& [id, recipe] : call.tables.CraftData()) {
+        const auto& random = recipe._randomItemId;
+        const bool makes = random.empty() ? recipe._craftItemId == item.kind
+                                          : std::find(random.begin(), random.end(), item.kind) != random.end();
+        if (makes && recipe._craftItemType == item.type && recipe._itemCount > 0 && item.count % recipe._itemCount == 0)
+            return recipe;
+    }
+    throw Refused("there is no such recipe");
+}
+
+void Craft(const Call& call) {
+    const Item item = Item::Asked(call.asked.Object("craft_item"), call.tables);
+    const CraftDescriptor& recipe = RecipeOf(call, item);
+    const std::int64_t times = item.count / recipe._itemCount;
+    for (const CraftMaterialDescriptor& material : recipe._needItems)
+        call.account.Take(material._itemType, material._itemId, material._itemCount * times);
+    // A recipe that names both is paid in rp alone.
+    if (recipe._needRp > 0)
+        call.Pay("need_rp", "rp", recipe._needRp * times);
+    else if (recipe._needGold > 0)
+        call.Pay("need_gold", "gold", recipe._needGold * times);
+    call.account.Add("lb_craft", 1);
+    call.account.Give(item, call.tables, call.reply);
+}
+
+void Sort(const Call& call) {
+    call.account.bags.Rearrange(call.asked.Objects("all_items"), call.account, call.tables, call.account.Heroes());
+}
+
+void Expand(const Call& call) {
+    constexpr int more = 15, most = 150;
+    if (call.account.bags.slots >= most) throw Refused("there are no larger bags");
+    call.Pay("need_crystal", "crystal", call.Usage("expand_inven_slot", 10));
+    call.account.bags.Expand(more);
+}
+
+constexpr AccountMessage messages[] = {
+    {"item_buy", Buy},     {"items_sell", Sell}, {"item_enhance", Enhance},     {"items_decompose", Decompose},
+    {"item_craft", Craft}, {"inven_sync", Sort}, {"expand_inven_slot", Expand},
+};
+
+}  // namespace
+
+const std::span<const AccountMessage> itemMessages = messages;
+
+}  // namespace server

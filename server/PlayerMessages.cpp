@@ -1,0 +1,64 @@
+#include <algorithm>
+
+#include "server/Account.h"
+#include "server/Accounts.h"
+#include "server/Messages.h"
+#include "server/Time.h"
+
+namespace server {
+
+namespace {
+
+constexpr int shortestName = 2, longestName = 8, longestLogin = 200;
+constexpr std::int64_t decomposeTime = 600 * std::int64_t{10'000'000};  // of one free decomposition, in ticks
+
+void Begin(const Call& call) {
+    call.account.bags.BringForward();
+    call.account.storage.BringForward();
+    if (call.account.Amount("gold") < 0)
+        call.account.info["gold"] = 0;  // the game was ended before it told its last gain
+    call.reply.update(call.account.Everything());
+}
+
+// Letters and digits of ASCII, and everything beyond it.
+bool MayStandInAName(char c) {
+    return static_cast<unsigned char>(c) >= 0x80 || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') ||
+           (c >= 'a' && c <= 'z');
+}
+
+void ChangeName(const Call& call) {
+    const std::string name = call.asked.Text("player_name", shortestName, longestName);
+    if (!std::all_of(name.begin(), name.end(), MayStandInAName)) throw Refused("a wrong player_name");
+    if (name != call.account.name && call.accounts.IsNameTaken(name)) throw Refused("the name is taken");
+    call.account.name = name;
+}
+
+void ChargeDecompositions(const Call& call) {
+    Json& info = call.account.info;
+    const std::int64_t last = info["last_decompose_tick"],
+                       more = std::max<std::int64_t>(Ticks() - last, 0) / decomposeTime;
+    const int most = std::max(call.account.MostDecompositions(call.tables), call.account.Amount("decompose_count"));
+    info["decompose_count"] = std::min<std::int64_t>(call.account.Amount("decompose_count") + more, most);
+    info["last_decompose_tick"] = last + more * decomposeTime;
+    for (const char* field : {"decompose_count", "last_decompose_tick"}) call.reply[field] = info[field];
+}
+
+// The player signs in another way from now on.
+void CheckLogin(const Call& call) {
+    call.reply["exist"] = call.accounts.Knows(call.asked.Text("login_id", 1, longestLogin));
+}
+void ChangeLogin(const Call& call) {
+    call.accounts.ChangeLogin(call.account, call.asked.Text("uuid", 1, longestLogin),
+                              call.asked.Text("new_login_id", 1, longestLogin));
+}
+
+constexpr AccountMessage messages[] = {
+    {"data_all_get", Begin},        {"name_change", ChangeName},   {"decompose_charge", ChargeDecompositions},
+    {"login_id_check", CheckLogin}, {"login_change", ChangeLogin},
+};
+
+}  // namespace
+
+const std::span<const AccountMessage> playerMessages = messages;
+
+}  // namespace server

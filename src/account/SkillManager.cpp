@@ -1,0 +1,112 @@
+#include "account/SkillManager.h"
+
+#include <nlohmann/json.hpp>
+
+#include "account/EgoPlayer.h"
+#include "account/EventQuestTrigger.h"
+#include "account/SkillItem.h"
+#include "core/JsonHelper.h"
+#include "data/battle/PcSkillLevelDescriptor.h"
+#include "data/battle/SkillDescriptor.h"
+#include "engine/base/Log.h"
+#include "engine/files/Localization.h"
+#include "shell/SceneManagerGame.h"
+
+namespace {
+
+// Skills of one kind replace one another.
+bool SameKind(const SkillItem& a, const SkillItem& b) {
+    if (a.LevelInfo() && b.LevelInfo()) return a.LevelInfo()->_kind == b.LevelInfo()->_kind;
+    return a.Desc()->_id == b.Desc()->_id;
+}
+
+ItemSlot* FindSameKind(ItemBag& skills, const SkillItem& skill) {
+    for (const auto& slot : skills.Slots()) {
+        const auto* held = dynamic_cast<const SkillItem*>(slot->Item().get());
+        if (held && SameKind(*held, skill)) return slot.get();
+    }
+    return nullptr;
+}
+
+const PcSkillLevelDescriptor* LevelOf(const SkillItem& skill) {
+    const PcSkillLevelInfo* info = skill.LevelInfo();
+    const int row = skill.Level() - 1;
+    return info && row >= 0 && row < std::ssize(info->_levels) ? &info->_levels[row] : nullptr;
+}
+
+}  // namespace
+
+void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDelegate successFunc) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    if (skillId == 0) return engine::log::Error("skillId is 0");
+    const auto skill = std::make_shared<SkillItem>(skillId, 1);
+    if (!skill->Desc()) return engine::log::Error("there is no skill " + std::to_string(skillId));
+
+    const auto learned = [skillId, successFunc](const Json& reply) {
+        EgoPlayer::Instance().Trigger().UpdateGetSkill(skillId);
+        successFunc(reply);
+    };
+    if (ItemSlot* known = FindSameKind(player.Current()->SkillBag(), *skill)) {
+        if (known->Item()->Desc()->_rarity < skill->Desc()->_rarity)
+            known->SetItem(skill, 1);
+        else
+            SceneManagerGame::Instance()->ShowMessage(engine::Localized("HAS_SKILL"));
+        return learned({});
+    }
+    const auto send = [this, skill, learned] { SendToAddSkill(skill.get(), learned); };
+    player.UseUp(usableItem, engine::Bind(this, send));
+}
+
+void SkillManager::SendToAddSkill(const SkillItem* skillItem, ResultDelegate successFunc) {
+    if (!skillItem) return engine::log::Warning("Warning !! SkillItem is NULL.");
+    Character& hero = *EgoPlayer::Instance().Current();
+    SetBlockedResultCallbacks(std::move(successFunc), {});
+    SendRequest("skill_add", {{"character_id", hero.CharId()}, {"skill_id", skillItem->Desc()->_id}},
+                [this, &hero](bool succeeded, const Json& reply) {
+                    int skillId;
+                    const bool learned = succeeded && JsonHelper::GetIntField(reply, "skill_id", skillId);
+                    if (learned) hero.SkillBag().AddItem(std::make_shared<SkillItem>(skillId, 1), 1, true);
+                    CallBlockedResultCallbacks(learned, reply);
+                });
+}
+
+void SkillManager::SendToUpgradeSkill(const SkillItem* oldSkillItem, const SkillItem* newSkillItem,
+                                      ResultDelegate successFunc) {
+    if (!oldSkillItem || !newSkillItem) return engine::log::Warning("Warning !! SkillItem is NULL.");
+    const PcSkillLevelDescriptor* price = LevelOf(*oldSkillItem);
+    if (!price)
+        return engine::log::Error("there is no level after that of skill " + std::to_string(oldSkillItem->Desc()->_id));
+    Json items = Json::array();
+    for (const ItemSlotDescriptor& item : price->_items)
+        items.push_back({{"t", ItemDescriptor::ClientToServerType(item._type)}, {"id", item._id}, {"c", item._count}});
+    SetBlockedResultCallbacks(std::move(successFunc), {});
+    SendRequest("skill_upgrade", {{"character_id", EgoPlayer::Instance().Current()->CharId()},
+                                  {"old_skill_id", oldSkillItem->Desc()->_id},
+                                  {"old_skill_level", oldSkillItem->Level()},
+                                  {"new_skill_id", newSkillItem->Desc()->_id},
+                                  {"need_rp", price->_rp},
+                                  {"need_gold", price->_gold},
+                                  {"need_items", std::move(items)}});
+}
+
+void SkillManager::SendToSyncSkillEquipment() {
+    const Character& hero = *EgoPlayer::Instance().Current();
+    SendRequest(
+        "skill_equipment_sync",
+        {{"character_id", hero.CharId()}, {"skills", hero.MakeSkillsJson()}, {"skill_sets", hero.MakeSkillSetsJson()}},
+        [] {}, {.background = true});
+}
+
+void SkillManager::SendToSyncSkillAll(ResultDelegate successFunc) {
+    Json heroes = Json::array();
+    for (const auto& hero : EgoPlayer::Instance().Heroes())
+        heroes.push_back({{"character_id", hero->CharId()},
+                          {"skills", hero->MakeSkillsJson()},
+                          {"skill_sets", hero->MakeSkillSetsJson()}});
+    SetBlockedResultCallbacks(std::move(successFunc), {});
+    SendRequest("skill_sync_all", {{"data", std::move(heroes)}});
+}
+
+void SkillManager::ResetWithSkillSet(const std::vector<int>& skillList, int skillLevel) {
+    for (const auto& hero : EgoPlayer::Instance().Heroes()) hero->ResetSkillWithSkillSet(skillList, skillLevel);
+}

@@ -1,0 +1,123 @@
+#include "account/StorageManager.h"
+
+#include <nlohmann/json.hpp>
+
+#include "account/EgoPlayer.h"
+#include "account/EquippableItem.h"
+#include "account/InventoryManager.h"
+#include "account/ItemInstanceInfo.h"
+#include "account/ItemMarks.h"
+#include "core/JsonHelper.h"
+#include "engine/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/files/Localization.h"
+#include "shell/SceneManagerGame.h"
+
+namespace {
+
+constexpr std::string_view LOCATIONS[] = {"EB", "NB", "UB"};
+
+void Tell(std::string_view message) { SceneManagerGame::Instance()->ShowMessage(message); }
+
+}  // namespace
+
+void StorageManager::SetupBags(int slotCount) {
+    for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(slotCount);
+}
+
+void StorageManager::SetupItems(const Json& itemObjList) {
+    for (ItemBag& bag : _bags) bag.ClearAllItem();
+    const ItemMarks marks;
+    for (const Json& itemObj : itemObjList) {
+        ItemInstanceInfo info;
+        const auto item = info.Setup(itemObj);
+        if (!item) continue;
+        const Json* spinels;
+        if (auto* equipment = dynamic_cast<EquippableItem*>(item.get());
+            equipment && JsonHelper::GetArrayField(itemObj, "sp", spinels))
+            equipment->SetupSpinels(*spinels);
+        marks.Apply(*item);
+        const auto place = std::ranges::find(LOCATIONS, info._location);
+        ItemBag& bag = _bags[place == std::end(LOCATIONS) ? 0 : place - LOCATIONS];
+        bag.SetItem(info._slotIndex, item, info._count);
+    }
+}
+
+void StorageManager::SendToInput(const SelectedItemMaps& selectedItemMaps, ResultDelegate successCallback) {
+    SendToMove(true, selectedItemMaps, std::move(successCallback));
+}
+
+void StorageManager::SendToOutput(const SelectedItemMaps& selectedItemMaps, ResultDelegate successCallback) {
+    SendToMove(false, selectedItemMaps, std::move(successCallback));
+}
+
+void StorageManager::SendToMove(bool toStorage, const SelectedItemMaps& selectedItemMaps,
+                                ResultDelegate successCallback) {
+    Json targets = Json::array();
+    std::vector<std::pair<int, std::int64_t>> moving;  // bag and item
+    for (int i = 0; i < std::ssize(_bags); ++i) {
+        for (const auto& [slot, count] : selectedItemMaps[i]) {
+            const auto item = slot->Item();
+            if (item->NeedUpdate()) {
+                engine::log::Error("slot.Item.NeedUpdate is true");
+                continue;
+            }
+            targets.push_back({{"ud", item->Id()},
+                               {"si", slot->Index()},
+                               {"lo", InventoryManager::GetLocation(item->Desc()->_type)}});
+            moving.emplace_back(i, item->Id());
+        }
+    }
+    SetBlockedResultCallbacks(std::move(successCallback), {});
+    const auto answered = [this, toStorage, moving](bool succeeded, const Json& reply) {
+        bool isCorrect;
+        if (succeeded && JsonHelper::GetBoolField(reply, toStorage ? "correct_inven" : "correct_storage", isCorrect) &&
+            !isCorrect) {
+            engine::log::Warning(toStorage ? "wrong inven!" : "wrong storage!");
+            Tell("Relogin is recommended!");
+        }
+        for (const auto& [bag, id] : moving) {
+            ItemSlot* slot = succeeded ? GetBag(!toStorage, bag).FindSlot(id) : nullptr;
+            if (slot && GetBag(toStorage, bag).PutItemInto(slot->Item(), slot->Count())) slot->Clear();
+        }
+        CallBlockedResultCallbacks(succeeded, reply);
+    };
+    SendRequest(toStorage ? "storage_input" : "storage_output", {{"target_items", targets}},
+                engine::Bind(this, answered));
+}
+
+ItemBag& StorageManager::GetBag(bool ofStorage, int bagIndex) {
+    return ofStorage ? _bags[bagIndex] : *EgoPlayer::Instance().ItemBags()[bagIndex];
+}
+
+void StorageManager::SendToSyncStorage(const ItemBag& defaultBag, const ItemBag& normalBag, const ItemBag& useBag,
+                                       bool merged, ResultDelegate successCallback) {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    Json items = Json::array();
+    player.AddItemBagToJSON(items, defaultBag, "EB");
+    player.AddItemBagToJSON(items, normalBag, "NB");
+    player.AddItemBagToJSON(items, useBag, "UB");
+    SetBlockedResultCallbacks(std::move(successCallback), {});
+    const auto answered = [this](bool succeeded, const Json& reply) {
+        if (succeeded)
+            EgoPlayer::Instance().LastStorageSortingTime = static_cast<float>(engine::Clock::Current().Now());
+        else
+            Tell(engine::Localized("FAIL_SORT"));
+        CallBlockedResultCallbacks(succeeded, reply);
+    };
+    SendRequest("storage_sync", {{"foreground", true}, {"all_items", items}, {"merged", merged}},
+                engine::Bind(this, answered));
+}
+
+void StorageManager::SendToExpand(int needCrystal, ResultDelegate successCallback) {
+    SetBlockedResultCallbacks(std::move(successCallback), {});
+    const auto answered = [this, needCrystal](bool succeeded, const Json& reply) {
+        if (succeeded) {
+            EgoPlayer& player = EgoPlayer::Instance();
+            player.SetCrystal(player.Crystal() - needCrystal);
+            for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(bag.MaxSlotNumber() + EXPAND_STORAGE_SLOT_COUNT);
+        }
+        CallBlockedResultCallbacks(succeeded, reply);
+    };
+    SendRequest("storage_expand", {{"need_crystal", needCrystal}}, engine::Bind(this, answered));
+}

@@ -1,0 +1,158 @@
+#include "shell/LoginLink.h"
+
+#include <nlohmann/json.hpp>
+
+#include "account/EgoPlayer.h"
+#include "core/JsonHelper.h"
+#include "core/ResourceManager.h"
+#include "engine/base/Log.h"
+#include "engine/files/Localization.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Sprite.h"
+#include "shell/LoginPopup.h"
+#include "shell/LoginRecord.h"
+#include "shell/SceneManagerGame.h"
+#include "shell/native/NativeHelper.h"
+#include "shell/net/NetworkManager.h"
+
+using engine::Localized;
+
+namespace {
+
+const engine::Registered<LoginLink> registered{"LoginLink"};
+
+constexpr std::pair<LoginType, const char*> icons[] = {{LoginType::GUEST, "btn_login_geust"},
+                                                       {LoginType::GOOGLEPLAY, "btn_login_google"},
+                                                       {LoginType::GAMECENTER, "btn_login_gamecenter"},
+                                                       {LoginType::FACEBOOK, "btn_login_facebook"}};
+
+SceneManagerGame& Manager() { return *SceneManagerGame::Instance(); }
+
+void Ask(const char* name, const Json& fields, NetworkManager::OnSendFinishedDelegate answered) {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    Json request = {
+        {"name", name}, {"player_id", player.PlayerLongId()}, {"player_instance_id", player.PlayerInstanceId()}};
+    request.update(fields);
+    NetworkManager::Instance()->SendApi(std::move(request), std::move(answered));
+}
+
+bool HasSucceeded(const std::string& name, const Json& reply) {
+    const bool succeeded = JsonHelper::IsSuccess(reply);
+    if (succeeded)
+        engine::log::Info("message [" + name + "] success.");
+    else
+        engine::log::Error("message [" + name + "] fail.");
+    return succeeded;
+}
+
+engine::Routine QuitSoon() {
+    co_await engine::Seconds(1);
+    Manager().ExitGame();
+}
+
+}  // namespace
+
+void LoginLink::Describe(engine::ClassInfo& as) { as.Method("OnClickAccountButton", &LoginLink::OnClickAccountButton); }
+
+void LoginLink::UpdateAccountIcon() {
+    for (const auto& [type, icon] : icons)
+        if (type == EgoPlayer::Instance().LoginType())
+            Part<ui::Sprite>("Background/AccountButton/destiny").SetName(icon);
+}
+
+void LoginLink::OnClickAccountButton() {
+    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/Popup/LoginPopup");
+    engine::Object* popup = engine::Scene::Current().Instantiate(source.get(), Manager().UIRoot());
+    popup->Get<LoginPopup>()->Setup(engine::Bind(this, &LoginLink::SelectLogin), true);
+    Manager().PushModal(popup);
+}
+
+void LoginLink::SelectLogin(LoginType type) {
+    const auto succeeded = [this, type](const std::string& id) {
+        Manager().HideWait();
+        _tmpLoginType = type;
+        _tmpLoginId = id;
+        SendToCheckLoginId(id);
+    };
+    const auto failed = [](const std::string& message) {
+        Manager().HideWait();
+        Manager().ShowMessage(message);
+        engine::log::Error(message);
+    };
+    Manager().ShowWait();
+    if (!NativeGroup::NativeHelper::SignIn(type, engine::Bind(this, succeeded), failed)) Manager().HideWait();
+}
+
+bool LoginLink::IsPresentId(const std::string& id) const {
+    if (id != EgoPlayer::Instance().LoginId()) return false;
+    Manager().ShowMessage("The old login id is the same as new one! - " + id);
+    return true;
+}
+
+void LoginLink::SendToCheckLoginId(const std::string& id) {
+    if (!IsPresentId(id)) Ask("login_id_check", {{"login_id", id}}, engine::Bind(this, &LoginLink::OnRecvCheckLoginId));
+}
+
+void LoginLink::OnRecvCheckLoginId(const Json& reply) {
+    bool exist;
+    if (!HasSucceeded("login_id_check", reply) || !JsonHelper::GetBoolField(reply, "exist", exist)) return;
+    AlertPopup::Options question{.title = Localized("ACCOUNT_LOGIN_TITLE"),
+                                 .message = Localized("ACCOUNT_LOGIN_DESC"),
+                                 .confirmStr = Localized("ACCOUNT_LOGIN_SAVE"),
+                                 .confirmCallback = engine::Bind(this, &LoginLink::SendToChangeLogin),
+                                 .smartClose = true};
+    if (exist) {
+        question.cancelStr = Localized("ACCOUNT_LOGIN_LOAD");
+        question.confirmCallback = engine::Bind(this, &LoginLink::OnDataOverwriteClicked);
+        question.cancelCallback = engine::Bind(this, &LoginLink::OnDataLoadClicked);
+    }
+    Manager().ShowAlertPopup(std::move(question));
+}
+
+// The player's game takes the place of the one that is bound to the new login.
+
+void LoginLink::OnDataOverwriteClicked() {
+    Manager().ShowAlertPopup({.title = Localized("ACCOUNT_LOGIN_TITLE"),
+                              .message = Localized("ACCOUNT_OVERWRITE_DESC"),
+                              .confirmStr = Localized("CONFIRM"),
+                              .cancelStr = Localized("CANCEL"),
+                              .confirmCallback = engine::Bind(this, &LoginLink::SendToChangeLogin)});
+}
+
+void LoginLink::SendToChangeLogin() {
+    if (!IsPresentId(_tmpLoginId))
+        Ask("login_change", {{"uuid", EgoPlayer::Instance().LoginId()}, {"new_login_id", _tmpLoginId}},
+            engine::Bind(this, &LoginLink::OnRecvChangeLogin));
+}
+
+void LoginLink::OnRecvChangeLogin(const Json& reply) {
+    if (!HasSucceeded("login_change", reply)) return Manager().ShowMessage(Localized("LOGIN_FAIL"));
+    TakeNewLogin();
+    _tmpLoginType = LoginType::NONE;
+    _tmpLoginId.clear();
+    Manager().ShowMessage(Localized("LOGIN_SUCCESS"));
+}
+
+void LoginLink::TakeNewLogin() {
+    EgoPlayer::Instance().SetLoginType(_tmpLoginType);
+    EgoPlayer::Instance().SetLoginId(_tmpLoginId);
+    LoginRecord{_tmpLoginType, _tmpLoginId}.Store();
+    UpdateAccountIcon();
+}
+
+// The next start of the game signs in with the new login, and so fetches what is bound to it.
+
+void LoginLink::OnDataLoadClicked() {
+    Manager().ShowAlertPopup({.title = Localized("ACCOUNT_LOGIN_TITLE"),
+                              .message = Localized("ACCOUNT_WARNING_DESC"),
+                              .confirmStr = Localized("CONFIRM"),
+                              .cancelStr = Localized("CANCEL"),
+                              .confirmCallback = engine::Bind(this, &LoginLink::OnDataLoadConfirmed)});
+}
+
+void LoginLink::OnDataLoadConfirmed() {
+    TakeNewLogin();
+    Manager().ShowMessage("게임이 종료됩니다..");
+    Manager().Run(QuitSoon());
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "account/EgoPlayer.h"
+#include "account/ItemBase.h"
+#include "account/ItemSlot.h"
+#include "shell/ShellWorld.h"
+#include "shell/net/NetworkManager.h"
+#include "support/RestServer.h"
+#include "support/Tables.h"
+
+// A player with a fighter (71) and an archer (72), empty bags of 15 slots and 1000 gold, as after the login; and a game
+// server that answers every request with `reply`.
+class AccountWorld : public ShellWorld {
+protected:
+    using Type = ItemDescriptor::ItemType;
+    static constexpr int NAILS = 41001, PIE = 20001, SWORD = 1112, GEM = 1000001;  // 99 nails and 20 pies in a slot
+
+    AccountWorld() {
+        SampleGame();
+        Make("NetworkManager").Add<NetworkManager>().SetApiServerUrl(server.Url());
+        player.SetPlayerLongId(7);
+        player.SetPlayerInstanceId(77);
+        EXPECT_TRUE(player.Setup({{"player_id", 7},
+                                  {"name", "Al"},
+                                  {"crystal", 100},
+                                  {"rp", 0},
+                                  {"level", 1},
+                                  {"exp", 0},
+                                  {"decompose_count", 3},
+                                  {"last_decompose_tick", 0},
+                                  {"chain_slot", 1},
+                                  {"gold", 1000},
+                                  {"inven_slot_count", 15},
+                                  {"storage_slot_count", 25},
+                                  {"recipe_ids", Json::array()},
+                                  {"shop_levels", Json::object()}}));
+        player.AddCharacter({{"character_id", 71}, {"class_type", "FIGHTER"}, {"skills", Json::array()}});
+        player.AddCharacter({{"character_id", 72}, {"class_type", "ARCHER"}, {"skills", Json::array()}});
+    }
+
+    // An item that the server knows by this id, or a new one.
+    static std::shared_ptr<ItemBase> Item(Type type, int id, std::int64_t uid = 0) {
+        return ItemBase::CreateItem(uid, type, id);
+    }
+    ItemSlot& Put(std::shared_ptr<ItemBase> item, int count = 1) { return *player.AddItem(item, count, false); }
+
+    // Lets all requests be answered, and gives the last one.
+    Json Settle() {
+        bool settled = false;
+        NetworkManager::Instance()->SendApi({{"name", "settle"}}, [&](const Json&) { settled = true; });
+        EXPECT_TRUE(Until([&] { return settled; }));
+        return Sent().back();
+    }
+    std::vector<Json> Sent() {
+        const std::lock_guard lock(_mutex);
+        return _sent;
+    }
+    // For callbacks.
+    MessageAgentBase::ResultDelegate Note(std::string name) {
+        return [this, name](const Json& respObj) { heard += name + (respObj.is_null() ? "! " : " "); };
+    }
+
+    Json reply = {{"is_success", true}};
+    RestServer server{[this](const Json& request) {
+        const std::lock_guard lock(_mutex);
+        if (request["name"] != "settle") _sent.push_back(request);
+        return RestServer::Reply{.json = reply};
+    }};
+    EgoPlayer& player = EgoPlayer::Instance();
+    std::string heard;
+
+private:
+    std::mutex _mutex;
+    std::vector<Json> _sent;
+};

@@ -1,0 +1,77 @@
+#include "server/ServerAccount.h"
+
+namespace {
+
+// What the town offers from day to day, and what the player is given.
+using ServerTown = ServerAccount;
+
+TEST_F(ServerTown, KeepsTheOffersOfTheDay) {
+    const Json first = Done("questboard_open", {{"daily_quest_ids", {3001, 3002}}});
+    EXPECT_EQ(first["daily_quest_count"], 5);
+    EXPECT_EQ(Done("questboard_open", {{"daily_quest_ids", {3003}}})["daily_quest_ids"], (Json{3001, 3002}));
+    const Json quest = {{"id", 3001}, {"objectives", {{"complete_ids", {1}}, {"progresses", Json::array()}}}};
+    Done("quest_sync", {{"quest_info", {{"complete_quest_ids", {1001}}, {"ongoing_quests", {quest}}}}});
+    const Json reward = {{"id", 44001}, {"t", "MA"}, {"c", 2}, {"sc", 99}};
+    const Json handIn = {{"quest_id", 3001}, {"gold", 200}, {"crystal", 0}, {"reward_items", {reward}}};
+    EXPECT_EQ(Done("questboard_complete", handIn)["new_items"][0]["c"], 2);
+    EXPECT_EQ(Do("questboard_complete", handIn)["is_success"], false) << "once";
+    const Json next = Done("questboard_refresh", {{"daily_quest_ids", {3003}}});
+    EXPECT_EQ(next["daily_quest_ids"], Json{3003});
+    EXPECT_EQ(next["daily_quest_count"], 4);
+    EXPECT_EQ(Info("gold"), 350);
+
+    WinMoney(10'000);
+    Done("blackmarket_open", {{"item_indices", {0}}, {"refresh", false}});
+    const Json sword = {{"id", 1113}, {"t", "EQ"}, {"c", 1}, {"sc", 1}};
+    const Json purchase = {{"gold", 320}, {"crystal", 0}, {"index", 0}, {"item", sword}};
+    Done("blackmarket_purchase", purchase);
+    EXPECT_EQ(Do("blackmarket_purchase", purchase)["is_success"], false) << "it is sold";
+    const Json market = Done("blackmarket_open", {{"item_indices", {5}}, {"refresh", false}});
+    EXPECT_EQ(market["item_indices"], Json{0});
+    EXPECT_EQ(market["purchase_indices"], Json{0});
+}
+
+TEST_F(ServerTown, HasAWelcomeForEverybodyOnce) {
+    const Json mail = Done("new_mails_check")["mailbox"]["mails"][0];
+    Json received = mail;
+    received["reward_item"] = {
+        {"ud", 0},   {"id", mail["item_id"]}, {"t", "MA"}, {"c", mail["item_count"]}, {"sc", 99}, {"si", 0},
+        {"lo", "NB"}};
+    EXPECT_EQ(Done("mails_receive", {{"mails", {received}}})["new_items"][0]["id"], mail["item_id"]);
+    EXPECT_EQ(Do("mails_receive", {{"mails", {received}}})["is_success"], false);
+    EXPECT_TRUE(Done("new_mails_check")["mailbox"]["mails"].empty());
+}
+
+// Books and scrolls are used up first, and teach then.
+TEST_F(ServerTown, TeachesWhatStandsInABook) {
+    const std::int64_t book = Win("SK", 21003, 1, "UB", 0);
+    const Json learned = {{"character_id", 1}, {"skill_id", 12301011}};
+    EXPECT_EQ(Do("skill_add", learned)["is_success"], false);
+    Done("userlog_sync",
+         {{"log_count", 1}, {"dropped_items", {{{"c", 1}, {"ud", book}, {"id", 21003}, {"t", "SKILL"}, {"p", true}}}}});
+    EXPECT_EQ(Done("skill_add", learned)["skill_id"], 12301011);
+    EXPECT_EQ(Do("skill_add", learned)["is_success"], false);
+    EXPECT_EQ(All()["characters_info"][0]["skills"][2], (Json{{"level", 1}, {"skill_id", 12301011}, {"slot_id", -1}}));
+}
+
+TEST_F(ServerTown, RanksItsPlayers) {
+    Player bo = LogIn("bo"), cy = LogIn("cy");
+    const auto submit = [&](Player& player, int score) {
+        return Ask(player, "submit_ranking", {{"type", 7}, {"class", "FIGHTER"}, {"score", score}});
+    };
+    submit(bo, 50);
+    submit(cy, 10);
+    EXPECT_EQ(submit(al, 30)["ranking"], 2);
+    EXPECT_EQ(submit(al, 20)["score"], 30) << "the best one stays";
+    const Json list = Done("get_ranking", {{"type", 5}});
+    EXPECT_EQ(list["my_rank"], 2);
+    EXPECT_EQ(list["my_rank_index"], 1);
+    EXPECT_EQ(list["my_ranking"].size(), 3u);
+    EXPECT_EQ(list["best_ranking"][0]["id"], bo.id);
+
+    // Anybody may look at the others.
+    const Json shown = Ask({{"name", "show_player"}, {"player_id", al.id}, {"show_player_id", bo.id}, {"pindex", 9}});
+    EXPECT_EQ(shown["show_player"]["fighter"]["equipment"].size(), 1u);
+}
+
+}  // namespace
