@@ -18,7 +18,7 @@ private:
     ActorDescriptor _record;
 };
 
-class Places : public World {
+class ActorPlaces : public World {
 protected:
     Dummy& Add(int size, int x, int y, ActorTeam team = ActorTeam::NONE) {
         Dummy& actor = Make("Actor").Add<Dummy>();
@@ -45,7 +45,7 @@ TEST(Directions, TurnAndAreFoundBetweenCells) {
     }
 }
 
-TEST_F(Places, LargeActorsReachBeyondTheirEdge) {
+TEST_F(ActorPlaces, LargeActorsReachBeyondTheirEdge) {
     const Dummy& large = Add(2, 5, 5);
     const std::pair<Direction, GridCell> cases[] = {{TOP, {5, 7}},  {RIGHT, {7, 5}},    {BOTTOM, {5, 4}},
                                                     {LEFT, {4, 5}}, {TOP_LEFT, {4, 7}}, {BOTTOM_RIGHT, {7, 4}}};
@@ -56,14 +56,14 @@ TEST_F(Places, LargeActorsReachBeyondTheirEdge) {
     EXPECT_FALSE(large.TestCollision(&Add(1, 7, 6)));
 }
 
-TEST_F(Places, DistancesAreThoseThatTheTablesAreTunedWith) {
+TEST_F(ActorPlaces, DistancesAreThoseThatTheTablesAreTunedWith) {
     const Dummy& actor = Add(1, 0, 0);
     const struct { int x, y, distance; } cases[] = {{2, 3, 2}, {3, 2, 3}, {1, 2, 2}, {0, 5, 5}, {-4, -4, 4}};
     for (const auto& [x, y, distance] : cases) EXPECT_EQ(actor.GetDistanceTo(x, y), distance) << x << ", " << y;
     EXPECT_EQ(actor.GetDistanceTo(nullptr), std::numeric_limits<int>::max());
 }
 
-TEST_F(Places, TheWayToATargetIsTheNearestOfEight) {
+TEST_F(ActorPlaces, TheWayToATargetIsTheNearestOfEight) {
     const Dummy& actor = Add(1, 10, 10);
     const struct {
         int x, y;
@@ -75,7 +75,7 @@ TEST_F(Places, TheWayToATargetIsTheNearestOfEight) {
     EXPECT_EQ(Add(2, 9, 10).GetDirectionTo(actor), BOTTOM_RIGHT) << "from the middle of a large one";
 }
 
-TEST_F(Places, NeutralActorsAreNobodysEnemy) {
+TEST_F(ActorPlaces, NeutralActorsAreNobodysEnemy) {
     const Dummy &hero = Add(1, 0, 0, ActorTeam::PLAYER), &ally = Add(1, 0, 0, ActorTeam::PLAYER);
     const Dummy &cow = Add(1, 0, 0, ActorTeam::NEUTRAL), &monster = Add(1, 0, 0, ActorTeam::ENEMY);
     EXPECT_TRUE(hero.IsEnemy(&monster));

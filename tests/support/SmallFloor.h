@@ -79,7 +79,7 @@ public:
 //   }
 class SmallFloor : public World {
 protected:
-    SmallFloor() {
+    explicit SmallFloor(engine::Runtime::Mode mode = engine::Runtime::Mode::Headless) : World(mode) {
         SampleGame();
         dungeon._type = DungeonDescriptor::DungeonType::PVE;
         dungeon._defaultBlockId = 1;

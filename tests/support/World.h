@@ -11,9 +11,12 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 
-// A fresh, headless game world for a test.
+// A fresh, headless game world for a test. Off-screen, it also makes pictures.
 class World : public testing::Test {
 protected:
+    explicit World(engine::Runtime::Mode mode = engine::Runtime::Mode::Headless)
+        : runtime({.mode = mode, .content = PROJECT_ROOT "/content"}) {}
+
     // Lets so many game seconds pass, in frames of 0.02 s.
     void Pass(float seconds) {
         for (int frames = static_cast<int>(seconds / 0.02f + 0.5f); frames > 0; --frames) runtime.Frame(0.02f);
@@ -32,5 +35,5 @@ protected:
         return engine::Scene::Current().Create(std::move(name), parent);
     }
 
-    engine::Runtime runtime{{.content = PROJECT_ROOT "/content"}};
+    engine::Runtime runtime;
 };

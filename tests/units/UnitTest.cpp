@@ -239,8 +239,8 @@ TEST_F(SampleUnits, IdleAsTheyFeel) {
     slime.AddAbnormality(std::make_shared<Abnormality>(101));
     EXPECT_EQ(slime.GetIdleAnimation(), "slime_stun_01");
     EXPECT_EQ(slime.LastAnimName(), "slime_stun_01");
-    slime.SetRequestIdleAnimation("slime_walk_01");
-    EXPECT_EQ(slime.GetIdleAnimation(), "slime_walk_01");
+    slime.SetRequestIdleAnimation("slime_run_walk_01");
+    EXPECT_EQ(slime.GetIdleAnimation(), "slime_run_walk_01");
 }
 
 using UnitsOnAFloor = SmallFloor;

@@ -243,7 +243,6 @@ bool ActorActionActiveSkill::CheckCompleted() {
 }
 
 void ActorActionActiveSkill::FinishAction() {
-    DropProjectiles();
     const bool flashes = Desc()._move && Desc()._move->_type == MoveData::MoveType::FLASH;
     if (flashes && !_moveCellList.empty()) Land();
     Rest();
@@ -266,8 +265,9 @@ bool ActorActionActiveSkill::Fail() {
     return false;
 }
 
-// What the cast has switched on.
+// Nothing of the cast stays behind: neither lit cells nor missiles in the air.
 void ActorActionActiveSkill::Rest() {
+    DropProjectiles();
     for (const auto& tile : std::exchange(_highlightTiles, {}))
         if (tile) tile->TurnOffHighlight(true);
     ShowSecondWeapon(false);

@@ -30,7 +30,7 @@ void ActorActionMove::Setup(Direction dir, bool dirToTarget, int sx, int sy) {
 }
 
 void ActorActionMove::Cleanup() {
-    if (IsHero()) SpeedMultiplier() = 1;
+    SpeedMultiplier() = 1;  // the stage ends, perhaps in the middle of the hero's step
     ActorAction::Cleanup();
 }
 
