@@ -16,10 +16,10 @@ bool EgoCharacter::Setup(Player& owner, const Json& charObj) {
 }
 
 void EgoCharacter::MakeBaseInstance() {
-    const SceneManagerGame* manager = SceneManagerGame::Instance();
-    if (!manager) return;  // nobody looks
+    if (!SceneManagerGame::HasInstance()) return;  // nobody looks
     const auto source = ResourceManager::Load<engine::Template>("Prefab/Unit");
-    engine::Object* object = engine::Scene::Current().Instantiate(source.get(), manager->UI3DRoot());
+    engine::Object* object =
+        engine::Scene::Current().Instantiate(source.get(), SceneManagerGame::Instance()->UI3DRoot());
     Unit* unit = object ? object->Get<Unit>() : nullptr;
     if (!unit) return;
     object->SetLocalPosition({10, 10, 10});

@@ -219,14 +219,15 @@ protected:
 
 private:
     void FollowWithEffects();
+    int RollGold() const;
 
     bool _dropItemsGenerated = false;
     int _rewardExp = 0, _rewardGoldId = 0;
     float _adjGold = 0;
     std::vector<int> _rewardIds;
     std::vector<float> _rewardProbs;
-    OrderedMap<int, engine::Ref<engine::Object>> _effects;  // by effect id + instance id * 10000000
-    OrderedMap<int, float> _positionEffectAdjustY;          // those that follow its place, and how far above it
-    std::vector<int> _needDetachEffects;
+    OrderedMap<std::int64_t, engine::Ref<engine::Object>> _effects;  // by effect id + instance id * 10000000
+    OrderedMap<std::int64_t, float> _positionEffectAdjustY;          // those that follow its place, and how far above it
+    std::vector<std::int64_t> _needDetachEffects;
     std::vector<engine::Ref<UIFollowTarget>> _followTargetUIs;
 };

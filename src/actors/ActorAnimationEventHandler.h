@@ -8,7 +8,7 @@
 class AnimationEventReceiver;
 
 // Stands on a model and has the functions that its clips call. Each call goes on as one line of text to the actor that
-// the model belongs to: the parent object.
+// the model belongs to: the nearest one above.
 class ActorAnimationEventHandler final : public engine::Component {
 public:
     static void Describe(engine::ClassInfo& as);

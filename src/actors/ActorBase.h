@@ -23,6 +23,7 @@ public:
     FiniteStateMachine& State() { return _state; }
     const FiniteStateMachine& State() const { return _state; }
     ActorControllerBase* Controller() const { return _controller.get(); }  // none for what never acts
+    void SetController(std::unique_ptr<ActorControllerBase> controller, bool useLocalController = false);
 
     // By the manager: once per frame, once per fixed step, and when the stage ends.
     virtual void CustomUpdate();

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string_view>
 
+#include "engine/base/Handler.h"
 #include "engine/scene/Animation.h"
 #include "engine/sound/AudioClip.h"
 
@@ -10,7 +11,7 @@
 // the sending end, an ActorAnimationEventHandler.
 class AnimationEventReceiver : public engine::Component {
 public:
-    static void Describe(engine::ClassInfo& as);
+    using MayStopTime = engine::Handler<bool()>;
 
     engine::Animation* Animator() const { return _animator; }  // none for what has no model, or one that doesn't move
 
@@ -25,5 +26,8 @@ public:
     virtual void ShakeCamera(int numberOfShake, float shakeMultiplier, float speedMultiplier);
 
 protected:
+    // The same while it is allowed: asked before it begins, and before the time gets its pace back.
+    static void StopTime(float waitTime, float delay, MayStopTime allowed);
+
     engine::Ref<engine::Animation> _animator;
 };

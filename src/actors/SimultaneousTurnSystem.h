@@ -47,6 +47,11 @@ protected:
     int _turnCount = 0;
 
 private:
+    void GroupActors();
+    bool IsExclusiveActionRunning();
+    bool StartNextSkill();
+    void StartExclusiveAction();
+    bool WalkGroup(const ActionPtr& playerAction);
     void GimmickPhase();
 
     bool _isTeamWaiting = false;         // the next team waits for an action of this one

@@ -13,8 +13,6 @@ class Map;
 // One block of the floor: its model, its tiles, and the points where it meets its neighbours.
 class Block final : public engine::Component {
 public:
-    static void Describe(engine::ClassInfo& as);
-
     struct Place {
         const BlockDescriptor* desc = nullptr;
         int x = 0, y = 0;        // its lowest cell on the left

@@ -12,8 +12,6 @@ public:
     MEMBER_ENUM(HighlightMode, int, TARGET_AREA = 0, HIT_AREA, DAMAGE_AREA)
     static constexpr int TILE_LAYER_MASK = 1 << engine::layers::Tile;
 
-    static void Describe(engine::ClassInfo& as);
-
     void Setup(int x, int y) { _cell = GridCell{x, y}; }  // within its block
     void TurnOnHighlight(HighlightMode mode);
     void TurnOffHighlight(bool updateList);

@@ -1,8 +1,16 @@
 #include "stage/GridRoad.h"
 
+#include <algorithm>
+
 #include "data/store/TableManager.h"
 #include "data/world/DungeonFloorBlockDescriptor.h"
 #include "stage/BlockClearState.h"
+
+GridRoad* GridRoad::At(std::deque<GridRoad>& roads, int blockX, int blockY) {
+    const auto found = std::find_if(roads.begin(), roads.end(),
+                                    [=](const GridRoad& road) { return road.x == blockX && road.y == blockY; });
+    return found == roads.end() ? nullptr : &*found;
+}
 
 void GridRoad::SetupDesc(const DungeonLevelDescriptor* level, const DungeonFloorDescriptor* floor,
                          const DungeonFloorBlockDescriptor* floorBlock) {

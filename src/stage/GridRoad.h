@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
 
@@ -18,6 +19,8 @@ class StageInstance;
 class GridRoad {
 public:
     using Blocks = OrderedMap<int, GridRoad*>;  // by instance id
+
+    static GridRoad* At(std::deque<GridRoad>& roads, int blockX, int blockY);  // the one there, or none
 
     void Setup(int blockX, int blockY) { x = blockX, y = blockY; }
     void SetupDesc(const DungeonLevelDescriptor* level, const DungeonFloorDescriptor* floor,

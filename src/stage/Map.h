@@ -21,8 +21,6 @@ class Map final : public engine::Component {
 public:
     static constexpr int BLOCK_WIDTH = 12, BLOCK_HEIGHT = 12;  // in cells
 
-    static void Describe(engine::ClassInfo& as);
-
     // Each tells whether there is a map now. A random one may fail: try again.
     bool GenerateRandomMap(StageInstance& stage, const DungeonDescriptor& dungeon, int levelId, int floorId);
     bool GenerateMap(StageInstance& stage, const DungeonDescriptor& dungeon, int levelId, int floorId);
@@ -68,6 +66,7 @@ public:
     BlockTile* GetBlockTile(int x, int y) const;
     void AddBlockTile(int x, int y, BlockTile* tile);
     std::vector<engine::Ref<BlockTile>>& HighlightTiles() { return _highlightTiles; }
+    void AddGridMarker(engine::Object& marker) { _blockGridObjs.emplace_back(&marker); }  // one of a block's model
     void ShowBlockGrid();
     void HideBlockGrid();
 
@@ -80,6 +79,7 @@ public:
 private:
     void Init(int width, int height);
     engine::Object* AddBlock(int blockId, int x, int y);
+    void AddBorder();
     void PlaceBlocks(int startBlockId, int endBlockId);
     void NumberRooms();
     void TakeRandomStart();

@@ -5,14 +5,16 @@
 
 #include "actors/CellGroup.h"
 #include "data/GridCell.h"
+#include "data/world/DungeonLevelDescriptor.h"
 #include "engine/scene/Object.h"
 
-class BlockTemplateDescriptor;
-struct EventSceneCharacterDescriptor;
+class DungeonDescriptor;
 class GridRoad;
 class GridRoom;
+class Map;
 class StageInstance;
 class Unit;
+struct EventSceneCharacterDescriptor;
 
 // Fills a floor when its stage starts: the map, the hero, and what every block has in it.
 class StageGenerator {
@@ -40,12 +42,20 @@ private:
     void FillPub();
     void FillArena();
     void AddMarkers();
+    void PlayMusic() const;
+    bool HasEffect(DungeonLevelDescriptor::EffectTypeEnum type) const;
+    static Categories CategoriesOf(const GridRoad& road);
     Categories DrawRoadCategories() const;
     void SpawnBlockTemplate(int blockId, int x, int y, Categories categories, GridRoom* room, bool addDoors);
+    void AddBlockEffect(int x, int y);
     void AddDoors(GridRoom& room, int x, int y);
     void RemoveProp(GridCell cell, int width, int height);
 
     engine::Ref<StageInstance> _instance;
+    const DungeonDescriptor* _desc = nullptr;
+    const DungeonLevelDescriptor* _levelDesc = nullptr;
+    const DungeonFloorDescriptor* _floorDesc = nullptr;
+    engine::Ref<Map> _map;
     engine::Ref<Unit> _player;
     int _bossRoomId = 0;
     engine::Ref<engine::Object> _envEffectObj;

@@ -164,6 +164,7 @@ public:
     void CheckSpawnUnitAndTreasure(bool forceSpawnTreasure);
 
     // ---- Who stands where. Nobody but the stage writes the grid; an actor moves by taking cells.
+    void ClearGrid();  // as large as the map, with nobody on it
     Actor* GetActorOnGrid(int x, int y, Direction dir = Direction::NONE, int distance = 1) const;
     Actor* GetActorOnGrid(GridCell cell) const { return GetActorOnGrid(cell.x, cell.y); }
     bool SetActorOnGrid(int x, int y, Actor* actor);
@@ -263,6 +264,11 @@ public:
     void OnDisable() override;
     void OnDestroy() override;
 
+protected:
+    engine::Ref<engine::Object> _actorsObj;
+    engine::Ref<Map> _map;
+    std::unique_ptr<AStarAlgorithm::CellGroup> _cellGroup;
+
 private:
     // StageStart.cpp
     void Listen(bool listen);
@@ -297,6 +303,10 @@ private:
     void OnPinch(float change);
     engine::Routine Collapse();
     void DropFragment(std::string_view prefab, GridCell cell);
+
+    // StageGrid.cpp
+    bool IsFree(int x, int y, int width, int height, const Actor* forWhom) const;
+    bool IsGhost(const Actor& actor) const;
 
     // StageLayout.cpp
     void AttachUI();
@@ -391,10 +401,7 @@ private:
     std::vector<PlayerRankingInfo> _playerRankingList;
     bool _postStartCompleted = false, _preUpdateCompleted = false, _updateEnterDungeon = false;
 
-    engine::Ref<engine::Object> _actorsObj;
-    engine::Ref<Map> _map;
     Grid<engine::Ref<Actor>> _grid;  // who holds each cell
-    std::unique_ptr<AStarAlgorithm::CellGroup> _cellGroup;
     Actors<Unit> _bossList;
     int _bossRoomId = 0;
     std::optional<GridCell> _bossRoomPos;

@@ -60,6 +60,7 @@ private:
                   Direction customDir) const;
     Cells GetAllHitArea_Projectile(std::optional<GridCell> targetCell, bool includeNextSkill) const;
     const SkillDescriptor* FindNextSkill(int skillId) const;
+    bool IsTargetOn(GridCell cell) const;
 
     const AreaList *_targetAreaList, *_hitAreaList;  // of the table of areas, or an empty one
 };

@@ -9,8 +9,13 @@
 class AvatarItem;
 class Character;
 class EquippableItem;
-class PlayerInputController;
 class AIInputController;
+class MonsterDescriptor;
+class PlayerDescriptor;
+class PlayerInputController;
+namespace engine {
+class Template;
+}
 namespace ui {
 class Grid;
 }
@@ -23,8 +28,6 @@ public:
     MEMBER_ENUM(UnitType, int, PLAYER = 0, MONSTER)
     using EquipPart = AvatarItemDescriptor::EquipPart;
     static constexpr int SLOTS = 4;  // of skills, each with a chain skill behind it
-
-    static void Describe(engine::ClassInfo& as);
 
     struct Options {
         ActorManager* manager = nullptr;  // none on a screen
@@ -102,22 +105,31 @@ public:
     void OnStart() override;
 
 private:
-    bool SetupHero(const Options& options);
-    void SetupMonster();
+    void TakeHeroSkills(const PlayerDescriptor& desc);
+    void TakeMonsterSkills(const MonsterDescriptor& desc);
+    void TakeNumbers(const PlayerDescriptor* hero);
     void CreateModel();
-    void ApplyReservedModels();
-    void UpdateIdleState();
+    void TakeEnemyTrail();
+    void Carry(const EquippableItem& item);
+    void PutDown(const EquippableItem& item);
+    void LinkChainSkill(const SkillDescriptor& skill);
     void TickAbnormalities(bool& healingBlocked);
     void ActPeriodically(bool healingBlocked);
+    void UpdateIdleState();
+    void UpdateTurn();
+    void UpdateTrail();
+    void ShowModel();
     void UpdateRing();
-    void UpdateShadow();
-    void ShowOccluded(bool occluded);
+    void ShowOccluded();
+    bool IsFighter() const;
+    bool HasTwoHandedWeapon(bool reservedToo) const;
     void AddIcon(const Abnormality& abnormality);
     void RemoveIcon(const Abnormality& abnormality);
 
     UnitType _type = UnitType::MONSTER;
     int _playerId = 0, _advLevel = 0;
     engine::Ref<Character> _hero;
+    std::shared_ptr<engine::Template> _modelTemplate;
     UnitModelController _modelController;
     std::map<EquipPart, std::shared_ptr<EquippableItem>> _equipItems;
     std::vector<UnitModelController::Look> _reservedEquipItems;  // until there is a model, in the order of the requests
@@ -125,8 +137,10 @@ private:
     SkillList _chainSkillList;
     std::vector<int> _usedSkillList;  // the ids of those that the player has used on this stage
 
-    bool _occluded = false, _skipChargeEffect = false, _showHpBar = false;
-    float _startRot = 0, _rotTime = 0, _rotTimeCount = 0;
+    bool _occluded = false;    // behind scenery,
+    bool _seeThrough = false;  // and drawn over it
+    bool _skipChargeEffect = false, _showHpBar = false;
+    float _startRot = 0, _endRot = 0, _rotTime = 0, _rotTimeCount = 0;  // of the turn that is under way
     int _lastDistance = -1;
     engine::Ref<engine::Object> _weaponTrail, _shadowObj, _hpBarObj;
     float _emitTrailTime = 0.3f;

@@ -31,9 +31,10 @@ public:
     engine::Object* WeaponObj() const { return _weaponObj; }
 
 private:
-    void AddEquipment(engine::Object& equipment, const std::string& name);
-    void Hang(engine::Object& part, engine::Object& node);
-    void MatchLayer(engine::Object& part);
+    struct Place;
+    static const Place* PlaceOf(EquipPart part);
+    bool Wear(engine::Object& model, engine::Object* point, const Place& place, const std::string& item);
+    void AddItemEffect(engine::Object& model, const Look& look);
 
     engine::Ref<Unit> _target;
     engine::Ref<engine::Object> _weaponObj;

@@ -1,10 +1,13 @@
 #include <nlohmann/json.hpp>
 
-#include "account/EgoPlayer.h"
+#include "account/AccountWorld.h"
+#include "account/EquippableItem.h"
 #include "data/battle/SkillDescriptor.h"
+#include "data/economy/EquipEnhanceDescriptor.h"
 #include "engine/files/Preferences.h"
 #include "support/Tables.h"
 #include "support/World.h"
+#include "units/Unit.h"
 
 namespace {
 
@@ -105,6 +108,59 @@ TEST_F(Heroes, BeginAnewWithTheirFirstSkills) {
     EXPECT_EQ(hero.MakeSkillsJson(), (Json{Skill(WIDE_1, 2), Skill(12102011, -1)}));  // the sets stay
     hero.ResetSkillWithSkillSet({ARROW, WIDE_1, 1}, 2);
     EXPECT_EQ(hero.MakeSkillsJson(), (Json::array({Skill(WIDE_2, 2, 2)})));
+}
+
+// The units of the fighter, who wears a sword.
+class HeroUnits : public AccountWorld {
+protected:
+    HeroUnits() {
+        sword->SetupInfluences("AttackMax+10;MaxHp+50;");
+        hero.EquipBag().SetItem(4, sword, 1);
+    }
+    static float Attack(const Unit& unit) { return unit.GetValue(ActorParameterType::AttackMax); }
+
+    Character& hero = *player.FindCharacter(71);
+    std::shared_ptr<EquippableItem> sword = std::make_shared<EquippableItem>(5000000001, SWORD);
+};
+
+TEST_F(HeroUnits, AreDressedForTheScreens) {
+    ASSERT_TRUE(hero.BaseInstance());
+    const Unit& unit = *hero.BaseInstance();
+    EXPECT_EQ(hero.Instance(), &unit);
+    const float bare = Attack(unit);
+    player.Update();
+    player.Update();
+    EXPECT_EQ(Attack(unit), bare + 10);
+    EXPECT_EQ(unit.Hp(), unit.MaxHp());
+    EXPECT_FALSE(unit.Host().Active());
+}
+
+TEST_F(HeroUnits, HaveTheNumbersOfWhatTheyWear) {
+    Unit& unit = *hero.BaseInstance();
+    const float bare = Attack(unit);
+    player.Update();
+    player.ReworkEquipment(sword, [&] { sword->SetupEnhancement(7); });
+    float enhanced = bare + 10;
+    for (int level = 1; level <= 7; ++level) enhanced += sword->GetEnhanceDescriptor(level)->_atkMax;
+    EXPECT_GT(enhanced, bare + 10);
+    EXPECT_EQ(Attack(unit), enhanced);
+    EXPECT_EQ(unit.Hp(), unit.MaxHp());  // nobody is hurt by it
+    hero.Unequip(sword, true);
+    EXPECT_EQ(Attack(unit), bare);
+}
+
+TEST_F(HeroUnits, ComeAndGo) {
+    Unit* first = hero.BaseInstance();
+    EXPECT_FALSE(hero.AddInstance(first));
+    EXPECT_FALSE(hero.AddInstance(nullptr));
+    Unit& second = Make("Unit").Add<Unit>();
+    EXPECT_TRUE(hero.AddInstance(&second));
+    EXPECT_EQ(hero.Instance(), &second);
+    second.Host().Destroy();
+    EXPECT_EQ(hero.Instance(), first);
+    EXPECT_TRUE(hero.RemoveInstance(first));
+    EXPECT_FALSE(hero.RemoveInstance(first));
+    EXPECT_EQ(hero.Instance(), nullptr);
 }
 
 }  // namespace

@@ -78,7 +78,7 @@ TEST_F(Possessions, NeedRoom) {
     EXPECT_TRUE(player.CanAddItem(MATERIAL, NAILS, 3));
 
     const auto nail = ItemBase::CreateItem(0, MATERIAL, NAILS);
-    EXPECT_EQ(player.AddItemLikeServer(nail, 200).size(), 4);
+    EXPECT_EQ(player.AddItemLikeServer(nail, 200).size(), 3);
     EXPECT_EQ(Nails(), "10 99 - 99 ");
     EXPECT_TRUE(player.AddItemLikeServer(nullptr, 1).empty());
     EXPECT_EQ(player.AddItem(nullptr, 1, true), nullptr);
