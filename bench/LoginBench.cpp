@@ -5,14 +5,19 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
+#include "account/ItemBase.h"
 #include "account/QuestManager.h"
 #include "account/StorageManager.h"
+#include "core/AESCryptor.h"
+#include "core/BlockDecoder.h"
 #include "data/store/PackedTable.h"
 #include "data/store/TableLoader.h"
 #include "data/store/TableManager.h"
 #include "data/store/XmlTable.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
+#include "engine/files/Asset.h"
+#include "engine/files/Settings.h"
 
 namespace {
 
