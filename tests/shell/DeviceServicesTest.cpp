@@ -42,14 +42,16 @@ TEST_F(Services, TellWhoPlaysOnTheDevice) {
         {{"", {{"", ""}}}, "error Google Play login failed: invalid player identifier."},
         {{"", {{"", "p2"}}}, "id GOOGLEPLAY_p2"},
         {{"", {{"old1", "p1"}}}, "id GOOGLEPLAY_old1"},
-        {{"never asked", {}}, "id GOOGLEPLAY_old1"},
     };
     for (const auto& [result, heard] : cases) {
+        google.authenticated = false;
         google.result = result;
         EXPECT_EQ(SignIn(LoginType::GOOGLEPLAY), heard);
     }
+    google.result.error = "asked again";
+    EXPECT_EQ(SignIn(LoginType::GOOGLEPLAY), "id GOOGLEPLAY_old1");
     AndroidGooglePlay::Instance().Logout();
-    EXPECT_EQ(SignIn(LoginType::GOOGLEPLAY), "error never asked");
+    EXPECT_EQ(SignIn(LoginType::GOOGLEPLAY), "error asked again");
 }
 
 TEST_F(Services, TheNetworkOfFriendsTellsToo) {

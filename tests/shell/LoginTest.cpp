@@ -156,7 +156,7 @@ TEST_F(Title, WhateverTheServerAnswersThereIsAWayOn) {
     AwaitAccount();
 
     const Json damaged[] = {
-        {{"player_info", nullptr}}, {{"player_info", {{"gold", 7}}}}, {{"characters_info", nullptr}}};
+        {{"player_info", nullptr}}, {{"player_info", {{"gold", nullptr}}}}, {{"characters_info", nullptr}}};
     for (const Json& change : damaged) {
         Start();
         server->Cause({.message = "data_all_get", .change = change});
