@@ -1,5 +1,5 @@
-// Filling the account at the login: every bag and the storage full, all skills learned, sixty quests under way. The
-// floor is what no game could spare: reading the reply, and one object for each item.
+// Filling the account at the login: every bag and the storage full, sixty quests under way. The floor is what no game
+// could spare: reading the reply, and one object for each item.
 #include <benchmark/benchmark.h>
 
 #include <nlohmann/json.hpp>
