@@ -227,6 +227,13 @@ TEST_F(FirstScene, TablesThatAreMissingOrDamagedEndTheGame) {
     Folder content;
     for (const auto& entry : std::filesystem::directory_iterator(PROJECT_ROOT "/content"))
         if (entry.path().filename() != "Table") create_symlink(entry.path(), content.path / entry.path().filename());
+    // The server needs tables, too, though none of these two.
+    const std::filesystem::path tables = content.path / "Table/Export";
+    create_directories(tables);
+    for (const auto& entry : std::filesystem::directory_iterator(PROJECT_ROOT "/content/Table/Export"))
+        create_symlink(entry.path(), tables / entry.path().filename());
+    remove(tables / "pcData.bytes");
+    remove(tables / "wordFilter.bytes");
     Start(content.path);
     engine::Preferences::Current().SetInt("location", 0);
     EXPECT_EQ(Dialog(), Localized("NOTICE") + ": Data validation failed.\npcData");
@@ -235,7 +242,7 @@ TEST_F(FirstScene, TablesThatAreMissingOrDamagedEndTheGame) {
     Answer("ConfirmButton");
     EXPECT_TRUE(runtime->Quitting());
 
-    engine::WriteFile(content.path / "Table/Export/wordFilter.bytes", "damaged");
+    engine::WriteFile(tables / "wordFilter.bytes", "damaged");
     Start(content.path);
     EXPECT_TRUE(Dialog().starts_with("Exception: wordFilter"));
     Answer("ConfirmButton");
