@@ -19,7 +19,7 @@ namespace {
 using namespace NativeGroup;
 using engine::Preferences;
 
-class Services : public ShellWorld {
+class DeviceLogins : public ShellWorld {
 protected:
     // Signs in, and gives what came back: "id …" or "error …".
     std::string SignIn(LoginType type) {
@@ -33,7 +33,7 @@ protected:
     FakeSocialLogin& facebook = FakeSocialLogin::Install();
 };
 
-TEST_F(Services, TellWhoPlaysOnTheDevice) {
+TEST_F(DeviceLogins, TellWhoPlaysOnTheDevice) {
     EXPECT_EQ(SignIn(LoginType::GAMECENTER), "error " + engine::Localized("LOGIN_NOT_AVAILABLE"));
     using Result = GameServices::AuthResult;
     const std::pair<Result, const char*> cases[] = {
@@ -54,7 +54,7 @@ TEST_F(Services, TellWhoPlaysOnTheDevice) {
     EXPECT_EQ(SignIn(LoginType::GOOGLEPLAY), "error asked again");
 }
 
-TEST_F(Services, TheNetworkOfFriendsTellsToo) {
+TEST_F(DeviceLogins, TheNetworkOfFriendsTellsToo) {
     using Result = SocialLogin::Result;
     const std::pair<std::optional<Result>, const char*> cases[] = {
         {{}, "error result is null"},
@@ -70,13 +70,13 @@ TEST_F(Services, TheNetworkOfFriendsTellsToo) {
     }
 }
 
-TEST_F(Services, SomebodyWhoIsLoggedInAlreadyMustBeThePlayerWhomTheDeviceKnows) {
+TEST_F(DeviceLogins, SomebodyWhoIsLoggedInAlreadyMustBeThePlayerWhomTheDeviceKnows) {
     facebook.loggedIn = true;
     LoginRecord{LoginType::FACEBOOK, "FACEBOOK_44"}.Store();
     EXPECT_EQ(SignIn(LoginType::FACEBOOK), "id FACEBOOK_44");
 }
 
-TEST_F(Services, AnybodyElseIsLoggedOutAndTheGameEnds) {
+TEST_F(DeviceLogins, AnybodyElseIsLoggedOutAndTheGameEnds) {
     facebook.loggedIn = true;
     facebook.slow = true;
     LoginRecord{LoginType::GUEST, "device"}.Store();
@@ -88,7 +88,7 @@ TEST_F(Services, AnybodyElseIsLoggedOutAndTheGameEnds) {
     EXPECT_TRUE(runtime.Quitting());
 }
 
-TEST_F(Services, ClearedLevelsUnlockTheirAchievements) {
+TEST_F(DeviceLogins, ClearedLevelsUnlockTheirAchievements) {
     engine::Settings::Current().Set("achievement_6", "six");
     EgoPlayer& player = EgoPlayer::Instance();
     for (const LoginType type : {LoginType::GUEST, LoginType::FACEBOOK, LoginType::GAMECENTER, LoginType::GOOGLEPLAY}) {
@@ -100,7 +100,7 @@ TEST_F(Services, ClearedLevelsUnlockTheirAchievements) {
 }
 
 // The account button of the options, with a server that answers as it is told.
-class Linking : public Services {
+class Linking : public DeviceLogins {
 protected:
     Linking() {
         Make("NetworkManager").Add<NetworkManager>().SetApiServerUrl(server.Url());
