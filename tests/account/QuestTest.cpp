@@ -121,7 +121,7 @@ TEST_F(QuestsInPlay, CountWhatTheBagsHold) {
         "<o id='1' step='1'><condition type='GET_ITEM' itemType='MATERIAL' itemId='44001' count='5'/></o>";
     const std::string deliver =
         "<o id='1' step='1'><condition type='DELIVER_ITEM' itemType='MATERIAL' itemId='44002' count='3'/></o>";
-    Load(Quest("id='1' type='TREASURE'", get + ::Kill(2, 2, 7)) + Quest("id='2' type='DAILY'", deliver));
+    Load(Quest("id='1' type='MAIN'", get + ::Kill(2, 2, 7)) + Quest("id='2' type='DAILY'", deliver));
     Put(Item(Type::MATERIAL, JELLY), 2);
     EXPECT_EQ(Told(), "quests ");  // whatever happens opens quests
     quests.AddQuest(1);
