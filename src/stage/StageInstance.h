@@ -25,6 +25,7 @@ class Chatting;
 class DungeonFloorDescriptor;
 class DungeonLevelDescriptor;
 class EventPopup;
+class EventSceneDescriptor;
 class GameServer;
 class GridRoad;
 class GridRoom;
@@ -35,6 +36,7 @@ class SkillDescriptor;
 class SkillSlotUI;
 class Stage;
 class StageGenerator;
+struct ActorLocation;
 struct EventSceneCharacterDescriptor;
 struct EnterPubRequest;
 struct PopupOptions;
@@ -276,34 +278,60 @@ protected:
 private:
     // StageStart.cpp
     void Listen(bool listen);
-    void ReadSetup();
+    engine::Object* HudPart(std::string_view path) const;  // none when the HUD has no such part
+    const EventSceneDescriptor* EventScene() const;        // that plays on this floor
+    bool FindFloor();
+    void TakeZoom();
+    void LayOut();
     void ShowBanner();
     void ShowPlayTip();
-    void BuildFloor();
+    void ShowScore();
+    bool BuildFloor();
+    void ShowHero();
     void StartEventScene();
     void EnterPub();
+    void JoinPub();
+    void LeavePub();
     void SetupLighting();
     engine::Routine PostStart();
+    void TakeOver();  // what the hero brings along from the last floor
+    void TakeOverBossRun();
     engine::Routine ShowTitleLabel();
     engine::Routine ChangeWeather();
     void ParseSetupJson_Mode();
 
     // StageSpawn.cpp
     template <class T>
-    void Place(T& actor, int x, int y, vec3 position);
-    bool FindFreeNeighbour(int& x, int& y);
-    bool IsSpawnable(GridRoad& road, const SpawnDescriptor& desc);
+    T* Create(const char* path, int customUId = 0);
+    bool IsTaken(GridCell cell) const;
+    std::optional<GridCell> DrawFreeNeighbour(GridCell cell) const;
+    std::optional<GridCell> CellFor(const ActorDescriptor& desc, GridCell cell, bool useNearGrid,
+                                    const char* caller) const;
+    void Announce(Actor& thing);
+    void AddRing(Unit& unit) const;
+    void Dress(Unit& unit);
     void EquipModel_RULER_OF_MINE(Unit& unit);
+    int BlockAt(int bx, int by) const;
+    void AddProps(const std::vector<ActorLocation>& props, int bx, int by, PropPlace place);
+    const BlockTemplateDescriptor* TemplateOf(const GridRoad& road) const;
+    bool IsSpawnable(GridRoad& road, const SpawnDescriptor& desc);
+    void SpawnUnitsOf(GridRoad& road);
+    void SpawnTreasuresOf(GridRoad& road, bool force);
 
     // StageRun.cpp
     void PreUpdate();
+    void DressHero();
     void UpdatePlayer();
     bool ExecuteReservedEvent();
     void CheckClearGridBlock();
+    void ShowRoomClearPhase(bool show, bool hasTurnLimit = false, bool skippable = false);
     void UpdateControlState();
     void UseStairs();
+    void Refuse(const std::string& words);
     vec3 CameraPlaceFor(vec3 target) const;
     void StartTransition(vec3 target, float time);
+    void MoveOn();
+    void Follow(vec3 target);
     void OnPinch(float change);
     engine::Routine Collapse();
     void DropFragment(std::string_view prefab, GridCell cell);
