@@ -80,11 +80,6 @@ STAND_IN const SpawnDescriptor* StageInstance::GetSpawnDesc(GridRoad&, SpawnDesc
 STAND_IN void StageInstance::CheckSpawnUnitAndTreasure(bool) {}
 STAND_IN void UIFollowTarget::Destroy() {}
 
-STAND_IN void AIInputController::ChangeDirectionToTarget() {}
-STAND_IN void AIInputController::UpdateStateForReceiveSkill(int) {}
-STAND_IN void AIInputController::UpdateStateForUseSkill(int) {}
-STAND_IN void AIInputController::CheckAIStateChange(const std::vector<AITransferType>*, bool) {}
-
 #if !__has_include("actors/control/PlayerInputController.cpp")
 class PlayerInputStrategy {};
 PlayerInputController::PlayerInputController() = default;
