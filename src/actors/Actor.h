@@ -14,6 +14,7 @@
 #include "data/economy/ItemData.h"
 
 class ActorController;
+class EffectDescriptor;
 class GridRoad;
 class LevelDescriptor;
 class PassiveSkill;
@@ -112,6 +113,7 @@ public:
     virtual bool IsShow() const;
     virtual void UpdateVisibility() {}
     float GetActorHeight() const;
+    float GetEffectHeight(const EffectDescriptor& effect) const;  // how far above its feet the effect belongs
     engine::Object* NameObj() const { return _nameObj; }
     void SetNameObj(engine::Object* object) { _nameObj = object; }
     void SetRequestIdleAnimation(std::string clip) { _requestIdleAnimation = std::move(clip); }  // empty: its own

@@ -19,15 +19,6 @@ namespace {
 
 std::int64_t KeyOf(int effectId, int instanceId) { return effectId + std::int64_t{instanceId} * 10'000'000; }
 
-// How far above an actor's feet an effect belongs.
-float HeightOf(const EffectDescriptor& effect, const Actor& actor) {
-    using enum EffectDescriptor::AdjustHeightType;
-    if (effect._adjustY == TOP) return actor.GetActorHeight();
-    if (effect._adjustY != CENTER) return 0;
-    const float center = actor.Desc() ? actor.Desc()->_centerPositionY : 0;
-    return center > 0 ? center : actor.GetActorHeight() / 2;
-}
-
 // What the passives of the hero add to gold that is found.
 float GoldFactor(const StageInstance* stage) {
     float factor = 1;
@@ -40,6 +31,14 @@ float GoldFactor(const StageInstance* stage) {
 }  // namespace
 
 // Effects
+
+float Actor::GetEffectHeight(const EffectDescriptor& effect) const {
+    using enum EffectDescriptor::AdjustHeightType;
+    if (effect._adjustY == TOP) return GetActorHeight();
+    if (effect._adjustY != CENTER) return 0;
+    const float center = _desc ? _desc->_centerPositionY : 0;
+    return center > 0 ? center : GetActorHeight() / 2;
+}
 
 engine::Object* Actor::EffectParent() const {
     engine::Object* child = Host().Find("Effect");
@@ -64,7 +63,7 @@ engine::Object* Actor::AddEffect(int effectId, Actor* caster, bool overwrite, in
     if (_effects.Has(key)) RemoveEffect(effectId, instanceId, true);
     if (type == LOCAL_POSITION && !stage && !previewMode) return nullptr;
 
-    const float height = HeightOf(*desc, *this);
+    const float height = GetEffectHeight(*desc);
     engine::Object* parent = nullptr;
     if (type == LOCAL_POSITION && stage)
         parent = stage->ActorsObj();

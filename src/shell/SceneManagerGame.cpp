@@ -2,6 +2,8 @@
 
 #include "core/ResourceManager.h"
 #include "shell/ResourceUI.h"
+#include "stage/Stage.h"
+#include "stage/StageInstance.h"
 
 namespace {
 
@@ -56,6 +58,7 @@ void SceneManagerGame::SetupFSM() {
     _state.Setup<States>();
     for (const Entry& entry : entries) {
         _state.SetState(entry.state, [this, &entry] {
+            if (entry.state == States::Stage && PushEventStage()) return;
             ChangeScene({.scene = FindScene(EnumName(entry.state).c_str()),
                          .sceneUIPrefab = entry.sceneUIPrefab,
                          .fadeTexture = ResourceManager::Load<engine::Texture>(entry.fadeTexture),
@@ -63,6 +66,14 @@ void SceneManagerGame::SetupFSM() {
         });
     }
     for (const Transition& way : transitions) _state.AddTransition(way.from, way.to, way.event);
+}
+
+// An event scene that begins in a stage gets a floor of its own, above the one that is played.
+bool SceneManagerGame::PushEventStage() {
+    auto* stage = dynamic_cast<Stage*>(CurrentScene());
+    if (!stage || StageInstance::ParseSetupJson(SetupJson()).eventId == 0) return false;
+    stage->PushInstance(SetupJson());
+    return true;
 }
 
 void SceneManagerGame::StartFSM() { _state.Init(States::Loading); }

@@ -28,6 +28,7 @@ public:
 private:
     void SetupFSM() override;
     void StartFSM() override;
+    bool PushEventStage();
 
     engine::Ref<engine::Object> _itemPopup, _inventoryPopup, _characterPopup, _skillPopup, _skillEnhancePopup;
     engine::Ref<engine::Object> _skillInfoPopup, _questPopup, _resourceOverlay;

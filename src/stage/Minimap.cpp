@@ -53,6 +53,8 @@ int OverlayKey(int x, int y) { return x * 1000 + y; }
 
 }  // namespace
 
+void Minimap::Describe(engine::ClassInfo& as) { as.Field("zoom", &Minimap::zoom); }
+
 void Minimap::Setup(Map* map, bool eventMode) {
     const bool isShown = map && !map->Attrs().Empty() && !eventMode;
     Part("Background").SetActive(isShown);
@@ -64,7 +66,8 @@ void Minimap::Setup(Map* map, bool eventMode) {
     if (eventMode) return;
 
     _attrs = map->Attrs();
-    Part("Background").SetLocalScale(ScaleFor(std::max(_attrs.Width(), _attrs.Height()) - (map->Expand() ? 1 : 0)));
+    Part("Background")
+        .SetLocalScale(zoom * ScaleFor(std::max(_attrs.Width(), _attrs.Height()) - (map->Expand() ? 1 : 0)));
     _covered = Grid<char>(_attrs.Width(), _attrs.Height());
     _tileObjs = Grid<engine::Ref<engine::Object>>(_attrs.Width(), _attrs.Height());
     for (int x = 0; x < _attrs.Width(); ++x)

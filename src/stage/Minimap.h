@@ -11,6 +11,10 @@ class Unit;
 // The floor as small tiles, which show once the hero has seen the blocks.
 class Minimap final : public engine::Component {
 public:
+    static void Describe(engine::ClassInfo& as);
+
+    float zoom = 1;  // of the whole, as the screen has room for it
+
     void Setup(Map* map, bool eventMode);
     void UpdateTarget(const Unit* hero);
     void UncoverGrid(int x, int y);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "shell/SceneBase.h"
@@ -10,10 +11,8 @@ class StageInstance;
 // one that waits.
 class Stage final : public SceneBase {
 public:
-    static void Describe(engine::ClassInfo& as);
-
     void PushInstance(const std::string& setupJson);
-    void PopInstance();
+    void PopInstance();  // back to the floor below; out of the stage when there is none
     StageInstance* CurrentStageInstance() const;
     int ReservedEventId() const { return _reservedEventId; }  // an event scene that follows when this one is popped
     void SetReservedEventId(int id) { _reservedEventId = id; }
@@ -23,6 +22,9 @@ public:
     void OnEnable() override;
 
 private:
+    void CloseAllPopups();
+    void End(StageInstance& instance);
+
     int _idCount = 0;
     std::vector<engine::Ref<StageInstance>> _instances;
     int _reservedEventId = 0;

@@ -25,6 +25,7 @@ class Chatting;
 class DungeonFloorDescriptor;
 class DungeonLevelDescriptor;
 class EventPopup;
+class EventSceneDescriptor;
 class GameServer;
 class GridRoad;
 class GridRoom;
@@ -35,7 +36,10 @@ class SkillDescriptor;
 class SkillSlotUI;
 class Stage;
 class StageGenerator;
+struct ActorLocation;
 struct EventSceneCharacterDescriptor;
+struct EnterPubRequest;
+struct PopupOptions;
 struct SkillDamageInfo;
 namespace ui {
 class Label;
@@ -47,7 +51,7 @@ class Label;
 // One header for all; the bodies are parted by topic: StageInstance.cpp (itself, and the text that names a stage),
 // StageStart.cpp, StageSpawn.cpp, StageRun.cpp (frames, camera, turns), StageLayout.cpp (the HUD's parts),
 // StageRooms.cpp (turn ends, room phases), StageClear.cpp (wins, bosses, resurrection), StageExits.cpp, StageGrid.cpp,
-// StageRequests.cpp (what others have shown) and StagePub.cpp (other players).
+// StageRequests.cpp (what others have shown), StageControls.cpp (the HUD's buttons) and StagePub.cpp (other players).
 class StageInstance : public SimultaneousTurnSystem {
 public:
     static constexpr float TILE_SIZE = 1.8f, TILE_SIZE_HALF = 0.9f;  // world units of a cell
@@ -274,34 +278,60 @@ protected:
 private:
     // StageStart.cpp
     void Listen(bool listen);
-    void ReadSetup();
+    engine::Object* HudPart(std::string_view path) const;  // none when the HUD has no such part
+    const EventSceneDescriptor* EventScene() const;        // that plays on this floor
+    bool FindFloor();
+    void TakeZoom();
+    void LayOut();
     void ShowBanner();
     void ShowPlayTip();
-    void BuildFloor();
+    void ShowScore();
+    bool BuildFloor();
+    void ShowHero();
     void StartEventScene();
     void EnterPub();
+    void JoinPub();
+    void LeavePub();
     void SetupLighting();
     engine::Routine PostStart();
+    void TakeOver();  // what the hero brings along from the last floor
+    void TakeOverBossRun();
     engine::Routine ShowTitleLabel();
     engine::Routine ChangeWeather();
     void ParseSetupJson_Mode();
 
     // StageSpawn.cpp
     template <class T>
-    void Place(T& actor, int x, int y, vec3 position);
-    bool FindFreeNeighbour(int& x, int& y);
-    bool IsSpawnable(GridRoad& road, const SpawnDescriptor& desc);
+    T* Create(const char* path, int customUId = 0);
+    bool IsTaken(GridCell cell) const;
+    std::optional<GridCell> DrawFreeNeighbour(GridCell cell) const;
+    std::optional<GridCell> CellFor(const ActorDescriptor& desc, GridCell cell, bool useNearGrid,
+                                    const char* caller) const;
+    void Announce(Actor& thing);
+    void AddRing(Unit& unit) const;
+    void Dress(Unit& unit);
     void EquipModel_RULER_OF_MINE(Unit& unit);
+    int BlockAt(int bx, int by) const;
+    void AddProps(const std::vector<ActorLocation>& props, int bx, int by, PropPlace place);
+    const BlockTemplateDescriptor* TemplateOf(const GridRoad& road) const;
+    bool IsSpawnable(GridRoad& road, const SpawnDescriptor& desc);
+    void SpawnUnitsOf(GridRoad& road);
+    void SpawnTreasuresOf(GridRoad& road, bool force);
 
     // StageRun.cpp
     void PreUpdate();
+    void DressHero();
     void UpdatePlayer();
     bool ExecuteReservedEvent();
     void CheckClearGridBlock();
+    void ShowRoomClearPhase(bool show, bool hasTurnLimit = false, bool skippable = false);
     void UpdateControlState();
     void UseStairs();
+    void Refuse(const std::string& words);
     vec3 CameraPlaceFor(vec3 target) const;
     void StartTransition(vec3 target, float time);
+    void MoveOn();
+    void Follow(vec3 target);
     void OnPinch(float change);
     engine::Routine Collapse();
     void DropFragment(std::string_view prefab, GridCell cell);
@@ -315,7 +345,11 @@ private:
     void DetachUI();
     void SetupPortraitLayout(int deviceOrientation);
     void SetupLandscapeLayout(int deviceOrientation);
+    void LayOutFor(int deviceOrientation, bool landscape);
     void SetupControlLayout();
+    void ScalePad(float setting);  // 0 to 1
+    ItemSlot* SkillSlotOf(int button) const;
+    void ShowSkill(SkillSlotUI& button, ItemSlot* slot);
     bool IsLandscapeLayout() const { return _currentOrientation == 3 || _currentOrientation == 4; }
 
     // StageRooms.cpp
@@ -358,6 +392,12 @@ private:
     template <class T>
     T* FollowWidget(Actor& target, std::string_view prefab, engine::Object* panel, const std::string& name,
                     float height);
+    void ShowText(Actor* target, const std::string& text, Color color, float size);
+    const PlayerRankingInfo* RankedPlayer(const Unit& unit, int* hero = nullptr) const;
+    engine::Routine ShowLevelUp();
+
+    // StageControls.cpp
+    void Hold(Direction direction, int count);
     void MoveTop(int count);
     void MoveTopRight(int count);
     void MoveRight(int count);
@@ -371,6 +411,7 @@ private:
     void OnClickSkillButton(engine::Object* skillButtonObj);
     void OnClickMenuButton();
     void MenuButtonsAnimationFinish();
+    void OpenScreen(engine::Object* screen, PopupOptions options);  // and folds the menu
     void OnClickMainSkillButton();
     void OnClickOptionButton();
     void OnClickInventoryButton();
@@ -384,6 +425,8 @@ private:
     void OnExecuteEventScene(CustomEvent& event);
 
     // StagePub.cpp
+    void OnPlayerEntered(const EnterPubRequest& entered, bool isLocal);
+    void OnPlayerLeft(int playerId);
     void OnRecvChatMessage(CustomEvent& event);
     NetworkResult NetworkEventHandler(std::uint16_t packetType, std::string_view frame);
     Unit* FindPlayer(int playerId) const;

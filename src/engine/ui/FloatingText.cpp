@@ -10,16 +10,18 @@ const engine::Registered<FloatingText> floatingText{"FloatingText"};
 
 namespace {
 constexpr float Fade = 0.5f;  // seconds at the end
-}
+constexpr float Jump = 0.12f, JumpSize = 1.6f;
+}  // namespace
 
 void FloatingText::Describe(engine::ClassInfo& as) {
     as.Field("rise", &FloatingText::_rise).Field("fontSize", &FloatingText::_fontSize);
     as.Element("floating");
 }
 
-void FloatingText::Add(std::string_view text, Color color, float staySeconds) {
+void FloatingText::Add(std::string_view text, Color color, float staySeconds, float size) {
     Label& label = Host().AddChild("Text").Add<Label>();
-    label.SetFontSize(_fontSize);
+    label.SetFontSize(_fontSize * size);
+    if (size > 1) label.SetDepth(1);
     label.SetOverflow(Overflow::Grow);
     label.SetOutline({0, 0, 0, 0.8f});
     label.SetColor(color);

@@ -76,7 +76,8 @@ private:
 class FloatingText final : public engine::Component {
 public:
     static void Describe(engine::ClassInfo& as);
-    void Add(std::string_view text, Color color, float staySeconds);
+    // Each starts with a jump. One of a greater size stands out, and lies above the others.
+    void Add(std::string_view text, Color color, float staySeconds, float size = 1);
     void OnDisable() override;
     void OnFrame() override;
 

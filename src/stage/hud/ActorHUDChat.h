@@ -4,24 +4,25 @@
 
 #include "engine/scene/Deferred.h"
 #include "engine/scene/Object.h"
+#include "engine/ui/Pointer.h"
 
 // What an actor says, in a bubble above it.
-class ActorHUDChat final : public engine::Component {
+class ActorHUDChat final : public engine::Component, public ui::Touchable {
 public:
-    static void Describe(engine::ClassInfo& as);
-
     struct Words {
         std::string text;
-        float duration = 3;
+        float duration = 3;  // seconds; 0: until it is tapped
     };
     void Setup(std::string text, float duration);
     void Close();
     const std::string& Text() const;
 
     void OnEnable() override;
+    void OnClick() override;
 
 private:
     void Show();
+    engine::Routine CloseAfter(float seconds);
     void OnStartTweenFinished();
     void OnEndTweenFinished();
 

@@ -10,8 +10,6 @@ class StageInstance;
 // the actor has died.
 class ActorHpBar final : public engine::Component {
 public:
-    static void Describe(engine::ClassInfo& as);
-
     struct Whose {
         engine::Ref<StageInstance> stage;
         int targetId = 0;

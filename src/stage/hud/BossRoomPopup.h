@@ -12,14 +12,12 @@ class StageInstance;
 // Presents the boss of a room, or its defeat. The stage goes on when it closes.
 class BossRoomPopup final : public PopupBase {
 public:
-    static void Describe(engine::ClassInfo& as);
-
     struct Room {
         engine::Ref<StageInstance> owner;
         std::shared_ptr<BlockClearState> clearState;
         const DungeonBossInfoDescriptor* bossInfo = nullptr;
     };
-    void Setup(Room room);
+    void Setup(Room room) { _room = std::move(room); }
     void ShowBossRoom(float delayTime);
     void Close() override;
 

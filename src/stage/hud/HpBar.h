@@ -26,6 +26,7 @@ public:
 
 private:
     void Show();
+    const Actor* Target() const;
     void Fill(const Actor& actor);
 
     engine::Deferred<Whose> _whose{this, &HpBar::Show};

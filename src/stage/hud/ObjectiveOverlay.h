@@ -7,13 +7,13 @@
 
 class BlockClearState;
 
-// The banner with what a room asks for, and with how it went.
+// The banner with what a room asks for, and with how it went. Its tween takes it away again.
 class ObjectiveOverlay final : public engine::Component {
 public:
-    static void Describe(engine::ClassInfo& as);
-
-    void Setup(std::shared_ptr<BlockClearState> clearState);
+    void Setup(std::shared_ptr<BlockClearState> clearState) { _clearState = std::move(clearState); }
     void ShowObjectiveOverlay();
+
+    void OnCreate() override;
 
 private:
     void Show();

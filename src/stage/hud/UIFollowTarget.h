@@ -12,6 +12,7 @@ public:
     engine::Ref<engine::Camera> gameCamera, uiCamera;  // unset: those that draw the target and the widget
     bool disableIfInvisible = true;                    // hides it while the target is out of the picture
     float yOffset = 0;                                 // above the target, in the world
+    float linger = 10;                                 // seconds that it stays when the target has left
 
     void Destroy();  // forgets the target, and goes when what it shows has been read
 

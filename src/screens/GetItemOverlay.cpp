@@ -1,0 +1,86 @@
+#include "screens/GetItemOverlay.h"
+
+#include <algorithm>
+
+#include "account/ItemBase.h"
+#include "account/ItemSlot.h"
+#include "core/EventManager.h"
+#include "core/ResourceManager.h"
+#include "engine/Clock.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Layout.h"
+#include "screens/ItemLook.h"
+#include "shell/SceneManagerGame.h"
+
+namespace {
+
+const engine::Registered<GetItemOverlay> registered{"GetItemOverlay"};
+
+constexpr std::size_t ROWS = 3;
+
+}  // namespace
+
+void GetItemOverlay::OnCreate() {
+    EventManager::Instance().AddEventListener(SceneManagerBase::DEVICE_ORIENTATION_CHANGED,
+                                              engine::Bind(this, &GetItemOverlay::RefreshOrientation));
+}
+
+void GetItemOverlay::Cleanup() {
+    EventManager::Instance().RemoveEventListener(SceneManagerBase::DEVICE_ORIENTATION_CHANGED,
+                                                 engine::Bind(this, &GetItemOverlay::RefreshOrientation));
+    for (const auto& row : std::exchange(_spareRows, {}))
+        if (row) row->Destroy();
+}
+
+void GetItemOverlay::Setup(const ItemSlot& itemSlot) {
+    if (const auto item = itemSlot.Item()) Setup(*item->Desc(), itemSlot.Count());
+}
+
+void GetItemOverlay::Setup(const ItemDescriptor& itemDesc, int stackCount) {
+    Host().SetActive(true);
+    Place();
+    _durationTime = 0;
+
+    auto& grid = Part<ui::Grid>("Grid");
+    if (const auto shown = grid.GetChildList(); shown.size() >= ROWS) PutAway(*shown.front());
+    engine::Object* row = nullptr;
+    while (!row && !_spareRows.empty()) {
+        row = _spareRows.front();
+        _spareRows.erase(_spareRows.begin());
+    }
+    if (!row)
+        row = engine::Scene::Current().Instantiate(
+            ResourceManager::Load<engine::Template>("Prefab/UI/GetItemSlot").get(), &Host());
+    if (!row) return;
+    ShowItem(*row, itemDesc, stackCount, "ItemName");
+    row->SetActive(true);
+    grid.AddChild(*row);
+}
+
+void GetItemOverlay::PutAway(engine::Object& row) {
+    row.SetActive(false);
+    row.SetParent(&Host());
+    _spareRows.emplace_back(&row);
+}
+
+void GetItemOverlay::RefreshOrientation(CustomEvent&) { Place(); }
+
+// On the left edge, in the middle of its height, where no thumb rests.
+void GetItemOverlay::Place() {
+    constexpr vec3 LANDSCAPE{47, 170, 0}, PORTRAIT{46, 330, 0};
+    const SceneManagerGame* manager = SceneManagerGame::Instance();
+    if (!manager) return;
+    const auto left = static_cast<float>(-manager->AdjustWidth() / 2);
+    Part("Grid").SetLocalPosition((manager->IsLandscape() ? LANDSCAPE : PORTRAIT) + vec3(left, 0, 0));
+}
+
+void GetItemOverlay::OnFrame() {
+    _durationTime += engine::Clock::Current().Delta();
+    if (_durationTime > OVERLAY_DURATION) Host().SetActive(false);
+}
+
+void GetItemOverlay::OnDisable() {
+    if (Host().Destroyed()) return;
+    for (engine::Object* row : Part<ui::Grid>("Grid").GetChildList()) PutAway(*row);
+}

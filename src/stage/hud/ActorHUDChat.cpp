@@ -1,0 +1,85 @@
+#include "stage/hud/ActorHUDChat.h"
+
+#include <cmath>
+
+#include "engine/base/Log.h"
+#include "engine/scene/Collider.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Sprite.h"
+#include "engine/ui/Tween.h"
+
+namespace {
+
+const engine::Registered<ActorHUDChat> registered{"ActorHUDChat"};
+
+constexpr float SHORTEST = 0.1f;         // a bubble for less time stays until it is tapped,
+constexpr vec3 ANYWHERE{1920, 1920, 0};  // which may happen nearly anywhere
+constexpr vec2 MARGIN{60, 40};
+constexpr float TAIL = 5;  // below the text
+
+}  // namespace
+
+void ActorHUDChat::OnEnable() {
+    auto* tween = Host().Get<ui::Tween>();
+    if (!tween) return;
+    tween->finished.Set(engine::Bind(this, &ActorHUDChat::OnStartTweenFinished));
+    tween->PlayForward();
+    tween->ResetToBeginning();
+}
+
+void ActorHUDChat::Setup(std::string text, float duration) { _words = Words{std::move(text), duration}; }
+
+const std::string& ActorHUDChat::Text() const {
+    static const std::string none;
+    return _words ? _words->text : none;
+}
+
+void ActorHUDChat::Show() {
+    auto& label = Part<ui::Label>("Label");
+    const vec2 room{label.Width(), label.Height()};
+    const ui::Overflow overflow = label.GetOverflow();
+    label.SetText(_words->text);
+    label.SetOverflow(ui::Overflow::Grow);
+    if (label.Width() < room.x) {
+        const vec2 size = vec2(label.Width(), label.Height()) + MARGIN;
+        Host().Get<ui::Sprite>()->SetSize(size);
+        Host().SetLocalPosition(vec3(0));
+        label.Host().SetLocalPosition({0, std::floor(size.y / 2) - TAIL, 0});
+    } else {
+        label.SetOverflow(overflow);
+        label.SetSize(room);
+    }
+
+    if (_words->duration >= SHORTEST)
+        Run(CloseAfter(_words->duration));
+    else
+        Host().Add<engine::BoxCollider>().size = ANYWHERE;
+}
+
+engine::Routine ActorHUDChat::CloseAfter(float seconds) {
+    co_await engine::Seconds(seconds);
+    Close();
+}
+
+void ActorHUDChat::OnClick() {
+    if (auto* collider = Host().Get<engine::BoxCollider>()) collider->Destroy();
+    engine::log::Info("ActorHUDChat.OnClick() called.");
+    Close();
+}
+
+void ActorHUDChat::Close() {
+    auto* tween = Host().Get<ui::Tween>();
+    if (!tween) return;
+    tween->finished.Set(engine::Bind(this, &ActorHUDChat::OnEndTweenFinished));
+    tween->PlayBackward();
+    tween->ResetToBeginning();
+}
+
+void ActorHUDChat::OnStartTweenFinished() {
+    Host().Get<ui::Tween>()->finished.Remove(engine::Bind(this, &ActorHUDChat::OnStartTweenFinished));
+}
+
+void ActorHUDChat::OnEndTweenFinished() {
+    Host().Get<ui::Tween>()->finished.Remove(engine::Bind(this, &ActorHUDChat::OnEndTweenFinished));
+    Host().SetActive(false);
+}

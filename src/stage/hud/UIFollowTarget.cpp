@@ -1,0 +1,58 @@
+#include "stage/hud/UIFollowTarget.h"
+
+#include "engine/base/Log.h"
+#include "engine/ui/Sprite.h"
+
+namespace {
+
+const engine::Registered<UIFollowTarget> registered{"UIFollowTarget"};
+
+bool InView(vec3 point) { return point.x > 0 && point.x < 1 && point.y > 0 && point.y < 1; }
+
+}  // namespace
+
+void UIFollowTarget::Describe(engine::ClassInfo& as) {
+    as.Field("disableIfInvisible", &UIFollowTarget::disableIfInvisible).Field("linger", &UIFollowTarget::linger);
+}
+
+void UIFollowTarget::OnStart() {
+    if (!target) {
+        engine::log::Warning(Host().Path() + ": Expected to have 'target' set to a valid transform");
+        return SetEnabled(false);
+    }
+    if (!gameCamera) gameCamera = engine::Camera::Drawing(target->Layer());
+    if (!uiCamera) uiCamera = engine::Camera::Drawing(Host().Layer());
+    Show(false);
+}
+
+void UIFollowTarget::Show(bool visible) {
+    _isVisible = visible;
+    if (auto* sprite = Host().Get<ui::Sprite>()) sprite->SetAlpha(visible ? 1 : 0);
+    for (const auto& child : Host().Children()) child->SetActive(visible);
+}
+
+void UIFollowTarget::OnFrame() {
+    if (target) _targetPos = target->Position() + vec3(0, yOffset, 0);
+    if (!gameCamera || !uiCamera) return;
+
+    const vec3 point = gameCamera->WorldToViewport(_targetPos);
+    const bool inFront = gameCamera->orthographic || point.z > 0;
+    const bool visible = inFront && (!disableIfInvisible || InView(point));
+    if (visible != _isVisible) Show(visible);
+    if (!visible) return;
+    Host().SetPosition(uiCamera->ViewportToWorld(point));
+    Host().SetLocalPosition(Host().LocalPosition() * vec3(1, 1, 0));
+}
+
+void UIFollowTarget::Destroy() {
+    target = nullptr;
+    if (Host().ActiveInScene() && Running() && linger > 0)
+        Run(DestroyLater());
+    else
+        Host().Destroy();
+}
+
+engine::Routine UIFollowTarget::DestroyLater() {
+    co_await engine::Seconds(linger);
+    Host().Destroy();
+}

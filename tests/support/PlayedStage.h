@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdlib>
+#include <filesystem>
+#include <nlohmann/json.hpp>
+#include <string>
+
+#include "account/EgoPlayer.h"
+#include "engine/draw/Display.h"
+#include "engine/files/Resources.h"
+#include "engine/scene/Template.h"
+#include "shell/SceneManagerGame.h"
+#include "stage/Map.h"
+#include "stage/Stage.h"
+#include "stage/StageInstance.h"
+#include "support/Tables.h"
+#include "support/World.h"
+#include "units/Unit.h"
+
+// The game itself, with the sample tables and a hero, but without loading and login: it waits to enter a stage.
+//
+//   class Rooms : public PlayedStage {};
+//   TEST_F(Rooms, HaveABoss) {
+//       StageInstance& floor = *Enter({.spotId = 1101, .levelId = 10, .floorId = 3});
+//
+// With PICTURES=DIR in the environment it draws, and Look saves what is to be seen; SIZE=720x1280 turns the screen.
+class PlayedStage : public World {
+protected:
+    PlayedStage() : World(pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless) {
+        if (const char* size = std::getenv("SIZE"); size && std::string_view(size) == "720x1280")
+            engine::Screen::Current().Resize(720, 1280);
+        SampleGame();
+        account.SetName("Maud");
+        account.AddCharacter({{"character_id", 1}, {"class_type", "FIGHTER"}, {"skills", Json::array()}});
+        account.SelectCharacter(ActorClass::FIGHTER);
+
+        const auto game = engine::Resources::Current().Load<engine::Template>("Prefab/Game");
+        engine::Scene::Current().Instantiate(game.get());
+        engine::Object& root = *engine::Scene::Current().Find("Game Root");
+        for (const char* scene : {"Loading", "Login"}) {
+            root.Find(scene)->Destroy();
+            engine::Object& empty = Make(scene, &root);
+            empty.SetActive(false);
+            empty.Add<SceneBase>();
+        }
+        Pass(0.3f);
+        manager = SceneManagerGame::Instance();
+        manager->State().SendEvent("COMPLETED");
+    }
+
+    // Behind the fade. None when there is no such stage.
+    StageInstance* Enter(const StageInstance::SetupTarget& target) {
+        return Enter(StageInstance::MakeSetupJson(target));
+    }
+    StageInstance* Enter(const std::string& setupJson) {
+        manager->SetSetupJson(setupJson);
+        manager->State().SendEvent("ENTER_STAGE");
+        for (int frames = 0; frames < 30; ++frames) runtime.Frame(0.1f);
+        return Floor();
+    }
+    Stage* Scene() const { return dynamic_cast<Stage*>(manager->CurrentScene()); }
+    StageInstance* Floor() const { return Scene() ? Scene()->CurrentStageInstance() : nullptr; }
+
+    void Look(const std::string& name) const {
+        if (!pictures) return;
+        std::filesystem::create_directories(pictures);
+        ASSERT_TRUE(
+            engine::Display::Current().SavePicture((std::filesystem::path(pictures) / (name + ".png")).string()));
+    }
+
+    static inline const char* const pictures = std::getenv("PICTURES");
+    EgoPlayer& account = EgoPlayer::Instance();
+    SceneManagerGame* manager;
+};
