@@ -2,8 +2,6 @@
 // The real ones take their place by themselves: functions here are weak, and classes vanish as soon as they have a file
 // of their own. This file goes when all of them are there.
 
-#include "actors/control/AIInputController.h"
-#include "actors/control/GimmickInputController.h"
 #include "actors/control/PlayerInputController.h"
 #include "core/ResourceManager.h"
 #include "data/battle/EffectDescriptor.h"
@@ -49,11 +47,6 @@ STAND_IN void StageInstance::PowerWordKill(Actor&, int) {}
 STAND_IN void StageInstance::ShowResurrection() {}
 STAND_IN void BlockClearState::CheckClearCondition() {}
 
-STAND_IN void AIInputController::ChangeDirectionToTarget() {}
-STAND_IN void AIInputController::UpdateStateForReceiveSkill(int) {}
-STAND_IN void AIInputController::UpdateStateForUseSkill(int) {}
-STAND_IN void AIInputController::CheckAIStateChange(const std::vector<AITransferType>*, bool) {}
-
 #if !__has_include("actors/control/PlayerInputController.cpp")
 class PlayerInputStrategy {};
 PlayerInputController::PlayerInputController() = default;
@@ -64,10 +57,6 @@ std::shared_ptr<ActorActionBase> PlayerInputController::ProcessInput() { return 
 void PlayerInputController::DisableActionTiles() {}
 void PlayerInputController::Skill(int, engine::Object*, const SkillButtons&) {}
 bool PlayerInputController::Action() { return false; }
-#endif
-
-#if !__has_include("actors/control/GimmickInputController.cpp")
-std::shared_ptr<ActorActionBase> GimmickInputController::ProcessInput() { return nullptr; }
 #endif
 
 #if !__has_include("units/Gimmick.cpp")
