@@ -3,26 +3,10 @@
 // of their own. This file goes when all of them are there.
 
 #include "actors/control/PlayerInputController.h"
-#include "core/ResourceManager.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "stage/BlockClearState.h"
 #include "stage/StageInstance.h"
-#include "stage/hud/UIFollowTarget.h"
-#include "units/Unit.h"
 
 #define STAND_IN __attribute__((weak))
-
-namespace {
-
-engine::Object* Show(const std::string& path, engine::Object* parent, vec3 place) {
-    engine::Object* object =
-        engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
-    if (object) object->SetPosition(object->LocalPosition() + place);
-    return object;
-}
-
-}  // namespace
 
 STAND_IN void StageInstance::InteractProp(Actor&, int, int, bool) {}
 STAND_IN void StageInstance::EndTurnPlatforming() {}
