@@ -118,13 +118,13 @@ void StageInstance::OnEnable() {
     Show(_stageUI, true);
     Listen(true);
     if (IsPub()) JoinPub();
-    if (_clearState == StageClearState::CLEAR_EVENT) _clearState = StageClearState::POST_CLEAR;
     if (SoundManager::HasInstance()) {
         SoundManager::Instance()->SetListenerObj(_listenerObj);
         SoundManager::Instance()->SetMaxDistance(HEARING);
         if (!IsEventMode()) SoundManager::Instance()->PlayBGM("BGM/" + _desc->_bgm);
     }
     SetupLighting();
+    ResumeClearState();
 }
 
 void StageInstance::OnDisable() {
