@@ -61,6 +61,8 @@ protected:
     Stage* Scene() const { return dynamic_cast<Stage*>(manager->CurrentScene()); }
     StageInstance* Floor() const { return Scene() ? Scene()->CurrentStageInstance() : nullptr; }
 
+    engine::Object& Empty() const { return manager->GameRoot()->Part("Login"); }  // a scene without anything
+
     void Look(const std::string& name) const {
         if (!pictures) return;
         std::filesystem::create_directories(pictures);
