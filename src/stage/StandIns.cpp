@@ -2,7 +2,6 @@
 // The real ones take their place by themselves: functions here are weak, and classes vanish as soon as they have a file
 // of their own. This file goes when all of them are there.
 
-#include "actors/control/PlayerInputController.h"
 #include "stage/BlockClearState.h"
 #include "stage/StageInstance.h"
 
@@ -26,15 +25,3 @@ STAND_IN void StageInstance::SendDataToServer(bool, std::string) {}
 STAND_IN void StageInstance::PowerWordKill(Actor&, int) {}
 STAND_IN void StageInstance::ShowResurrection() {}
 STAND_IN void BlockClearState::CheckClearCondition() {}
-
-#if !__has_include("actors/control/PlayerInputController.cpp")
-class PlayerInputStrategy {};
-PlayerInputController::PlayerInputController() = default;
-PlayerInputController::~PlayerInputController() = default;
-void PlayerInputController::Setup(ActorBase* actor) { ActorInputController::Setup(actor); }
-void PlayerInputController::Cleanup() { ActorInputController::Cleanup(); }
-std::shared_ptr<ActorActionBase> PlayerInputController::ProcessInput() { return nullptr; }
-void PlayerInputController::DisableActionTiles() {}
-void PlayerInputController::Skill(int, engine::Object*, const SkillButtons&) {}
-bool PlayerInputController::Action() { return false; }
-#endif
