@@ -1,18 +1,23 @@
-// Filling the account at the login: every bag and the storage full, all skills learned, sixty quests under way. The
-// floor is what no game could spare: reading the reply, and one object for each item.
+// Filling the account at the login: every bag and the storage full, sixty quests under way. The floor is what no game
+// could spare: reading the reply, and one object for each item.
 #include <benchmark/benchmark.h>
 
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
+#include "account/ItemBase.h"
 #include "account/QuestManager.h"
 #include "account/StorageManager.h"
+#include "core/AESCryptor.h"
+#include "core/BlockDecoder.h"
 #include "data/store/PackedTable.h"
 #include "data/store/TableLoader.h"
 #include "data/store/TableManager.h"
 #include "data/store/XmlTable.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
+#include "engine/files/Asset.h"
+#include "engine/files/Settings.h"
 
 namespace {
 

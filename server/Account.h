@@ -51,9 +51,6 @@ public:
     // Gems come out of their sockets into the first free slots.
     Place FreeGem(Item& from, std::int64_t gem);
     void FreeGems(Item& from);
-    // A scroll or book is used up first, and asks for its effect then.
-    void UseUp(Items::All::iterator item, int count);
-    bool HasUsed(int effect, const TableManager& tables);  // once for each
 
     Json& Daily(const char* name);  // null at the beginning of each day
     Json Outfits() const;           // what the heroes wear, for others to see

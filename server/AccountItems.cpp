@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "data/economy/UsableItemDescriptor.h"
 #include "data/store/TableManager.h"
 #include "server/Account.h"
 #include "server/Fields.h"
@@ -77,27 +76,6 @@ Place Account::FreeGem(Item& from, std::int64_t id) {
 void Account::FreeGems(Item& from) {
     const Json sockets = from.more.value("sp", Json::array());
     for (const Json& gem : sockets) FreeGem(from, gem);
-}
-
-void Account::UseUp(Items::All::iterator item, int count) {
-    constexpr std::size_t longestMemory = 20;
-    const auto [type, kind] = std::pair(item->second.type, item->second.kind);
-    if (type == Item::Type::SKILL || type == Item::Type::RECIPE) {
-        own["used"].push_back(kind);
-        if (own["used"].size() > longestMemory) own["used"].erase(0);
-    }
-    Reduce(item, count);
-}
-
-bool Account::HasUsed(int effect, const TableManager& tables) {
-    Json& used = own["used"];
-    for (std::size_t i = 0; i < used.size(); ++i) {
-        const UsableItemDescriptor* desc = tables.FindUsableItem(used[i].get<int>());
-        if (!desc || (desc->_skillSetId != effect && desc->_craftingId != effect)) continue;
-        used.erase(i);
-        return true;
-    }
-    return false;
 }
 
 }  // namespace server

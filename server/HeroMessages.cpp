@@ -16,12 +16,22 @@ auto FindSkill(Json& skills, int id) {
     return std::find_if(skills.begin(), skills.end(), [id](const Json& skill) { return skill["skill_id"] == id; });
 }
 
-// Its book has been used up before.
+// Of the skill that this is a level of; 0 when the tables have none. A hero holds one skill of each kind.
+int KindOf(const Call& call, int skill) {
+    for (const auto& [id, info] : call.tables.PcSkillLvSetDict())
+        for (const PcSkillLevelDescriptor& level : info._levels)
+            if (level._skillId == skill) return info._kind;
+    return 0;
+}
+
+// The journal has told before that the book was used up; or nothing, of one that was found and read at once.
 void Learn(const Call& call) {
     const int skill = call.asked.Int("skill_id", 1);
     Json& skills = call.account.Hero(call.asked.Int("character_id"))["skills"];
-    if (skills.size() >= mostSkills) throw Refused("too many skills");
-    if (!call.account.HasUsed(skill, call.tables)) throw Refused("there was no book");
+    const PcSkillLevelInfo* info = call.tables.PcSkillLvSetDict().Find(skill);  // by the skill of the first level
+    if (!info || skills.size() >= mostSkills) throw Refused("this can't be learned");
+    for (const Json& known : skills)
+        if (KindOf(call, known["skill_id"]) == info->_kind) throw Refused("the hero can do it already");
     skills.push_back({{"level", 1}, {"skill_id", skill}, {"slot_id", -1}});
     call.reply["skill_id"] = skill;
 }
@@ -45,14 +55,6 @@ void Improve(const Call& call) {
         }
     }
     throw Refused("there is no such level");
-}
-
-// Of the skill that this is a level of; 0 when the tables have none. A hero holds one skill of each kind.
-int KindOf(const Call& call, int skill) {
-    for (const auto& [id, info] : call.tables.PcSkillLvSetDict())
-        for (const PcSkillLevelDescriptor& level : info._levels)
-            if (level._skillId == skill) return info._kind;
-    return 0;
 }
 
 // The game may have learned a better skill in the place of another of its kind, and doesn't ask for that.

@@ -63,7 +63,7 @@ private:
         const auto item = _account.Own(entry.Long("ud"));
         const bool all = entry.Has("p") && entry.Bool("p");
         const int count = all ? item->second.count : std::min(entry.Int("c", 1), item->second.count);
-        _account.UseUp(item, count);
+        _account.Reduce(item, count);
     }
 
     void Add(const Fields& entry) {

@@ -1,6 +1,7 @@
 #include "server/Server.h"
 
-#include "core/ResourceManager.h"
+#include "engine/files/Asset.h"
+#include "engine/files/Resources.h"
 
 namespace server {
 
@@ -14,10 +15,11 @@ constexpr const char* tableNames[] = {
     "cashShopData",     "rankingReward",    "arenaRankingReward", "World",
 };
 
-void Load(TableManager& tables) {
+void Load(TableManager& tables, const std::filesystem::path& content) {
     for (const std::string name : tableNames) {
-        const auto asset = ResourceManager::Load<engine::TextAsset>(std::string(TableManager::TABLE_PATH) + name);
-        if (!asset || !tables.LoadTable(name, *asset)) throw std::runtime_error("the table " + name + " can't be read");
+        engine::TextAsset asset;
+        asset.bytes = engine::ReadFile(content / TableManager::TABLE_PATH / (name + ".bytes"));
+        if (!tables.LoadTable(name, asset)) throw std::runtime_error("the table " + name + " is damaged");
     }
 }
 
@@ -29,7 +31,7 @@ Server::Server(Options options)
       _messages(_options, _tables, _accounts),
       _pub(_options, _accounts, _mishaps),
       _web(_options, _messages, _mishaps) {
-    Load(_tables);
+    Load(_tables, _options.content);
     _options.port = _web.Port();
     _options.pubPort = _pub.Port();
     _pub.Start();

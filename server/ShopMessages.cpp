@@ -29,12 +29,12 @@ void UpgradeShop(const Call& call) {
     level = level.get<int>() + 1;
 }
 
-// Its scroll has been used up before.
+// Its scroll is used up, as a skill's book is.
 void LearnRecipe(const Call& call) {
     const int recipe = call.asked.Int("recipe_id", 1);
     Json& recipes = call.account.info["recipe_ids"];
     if (std::find(recipes.begin(), recipes.end(), recipe) != recipes.end()) throw Refused("it is known already");
-    if (!call.account.HasUsed(recipe, call.tables)) throw Refused("there was no scroll");
+    if (!call.tables.FindCraftData(recipe)) throw Refused("there is no such recipe");
     recipes.push_back(recipe);
 }
 

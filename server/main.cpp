@@ -18,7 +18,7 @@ constexpr const char* help = R"(harrowfen-server [options]
   --port N         for the web; the next one is the pub's (as the game's settings say). 0: free ones
   --data DIR       where accounts are kept; without it they are forgotten at the end
   --bundles DIR    files that the game loads at its start
-  --content DIR    the game's folder of that name, for its settings (content)
+  --content DIR    the game's folder of that name, for its settings and tables (content)
   --test           developers may write into their accounts
   --mishap JSON    what goes wrong, once: {"message": "version", "change": {"exiting": true}}. More: server/Mishaps.h
   --attached       tell the port on the standard input, which is a socket, and end with it
@@ -68,6 +68,7 @@ void Serve(Command command) {
     server::Options& options = command.options;
     options.port = command.port ? *command.port : settings.Number("entry_port_asia_pacific");
     options.pubPort = options.port ? options.port + 1 : 0;
+    options.content = command.content;
     options.key = settings.Text("rest_cipher_key");
     options.iv = settings.Text("rest_cipher_iv");
 

@@ -59,9 +59,10 @@ public:
     const std::string& ServerVersion() const { return _serverVersion; }
     void SetServerVersion(std::string version) { _serverVersion = std::move(version); }
 
-    // The login's answer, "data_all_get", fills the account in this order: Setup, the quests, the event switches, the
-    // heroes (AddCharacter), SelectCharacter, SetupInventory, storage, Tessaron, records, and the quests' items again.
-    bool Setup(const Json& playerObj);  // "player_info"; false when it is broken: then there is no way into the game
+    // The login's answer, "data_all_get", fills the account. False when it is broken: then there is no way into the
+    // game.
+    bool SetupAll(const Json& reply);
+    bool Setup(const Json& playerObj);  // "player_info", which comes first
     void SetupQuestEvent();             // the device keeps the event switches,
     void EventTriggerSync();            // and gets them again after each change
     void Update() override;             // once a frame; nothing until Setup has succeeded

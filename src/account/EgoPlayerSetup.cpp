@@ -3,6 +3,8 @@
 
 #include "account/EgoPlayer.h"
 #include "account/EventQuestTrigger.h"
+#include "account/QuestManager.h"
+#include "account/RecordManager.h"
 #include "account/StorageManager.h"
 #include "core/JsonHelper.h"
 #include "engine/Clock.h"
@@ -26,6 +28,23 @@ bool IsInt(const Json& node, const std::string& what) {
 }
 
 }  // namespace
+
+// Each part relies on those before it. Without the first, or without a hero, nobody can play: then false.
+bool EgoPlayer::SetupAll(const Json& reply) {
+    const Json* part;
+    if (!JsonHelper::GetObjectField(reply, "player_info", part) || !Setup(*part)) return false;
+    if (JsonHelper::GetObjectField(reply, "quest_info", part)) Quest().Setup(*part);
+    SetupQuestEvent();
+    if (JsonHelper::GetArrayField(reply, "characters_info", part))
+        for (const Json& hero : *part) AddCharacter(hero);
+    if (!SelectCharacter(ActorClass::ALL)) return false;
+    if (JsonHelper::GetArrayField(reply, "inventory_info", part)) SetupInventory(*part);
+    if (JsonHelper::GetArrayField(reply, "storage_info", part)) Storage().SetupItems(*part);
+    if (JsonHelper::GetArrayField(reply, "tessaron_info", part)) Tessaron().Setup(*part);
+    if (JsonHelper::GetArrayField(reply, "record_info", part)) Record().Setup(*part);
+    Quest().UpdateItemProgress();
+    return true;
+}
 
 bool EgoPlayer::Setup(const Json& playerObj) {
     struct Field {

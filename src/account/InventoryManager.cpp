@@ -173,9 +173,12 @@ void InventoryManager::SendToSyncInven(const ItemBag& defaultBag, const ItemBag&
 
 void InventoryManager::SendToPushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId,
                                         ResultDelegate successCallback, ResultDelegate failureCallback) {
+    // The items themselves: what was just found gets the server's id before the answer comes.
+    const auto item = EgoPlayer::Instance().FindItem(equipableItemId);
+    const auto gem = EgoPlayer::Instance().FindItem(spinelItemId);
     SetBlockedResultCallbacks(std::move(successCallback), std::move(failureCallback));
     const auto answered = [=, this](bool succeeded, const Json& reply) {
-        if (succeeded && !PushSpinel(equipableItemId, spinelItemId)) return ClearBlockedResultCallbacks();
+        if (succeeded && !PushSpinel(item, gem)) return ClearBlockedResultCallbacks();
         CallBlockedResultCallbacks(succeeded, reply);
     };
     SendRequest("spinel_push", {{"equipable_item_id", equipableItemId}, {"spinel_item_id", spinelItemId}},
@@ -184,11 +187,12 @@ void InventoryManager::SendToPushSpinel(std::int64_t equipableItemId, std::int64
 
 void InventoryManager::SendToPopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId,
                                        ResultDelegate successCallback, ResultDelegate failureCallback) {
+    const auto item = EgoPlayer::Instance().FindItem(equipableItemId);
     SetBlockedResultCallbacks(std::move(successCallback), std::move(failureCallback));
     const auto answered = [=, this](bool succeeded, const Json& reply) {
         int slotIndex;
-        if (succeeded && !(JsonHelper::GetIntField(reply, "nb_index", slotIndex) &&
-                           PopSpinel(equipableItemId, spinelItemId, slotIndex)))
+        if (succeeded &&
+            !(JsonHelper::GetIntField(reply, "nb_index", slotIndex) && PopSpinel(item, spinelItemId, slotIndex)))
             return ClearBlockedResultCallbacks();
         CallBlockedResultCallbacks(succeeded, reply);
     };
@@ -196,27 +200,27 @@ void InventoryManager::SendToPopSpinel(std::int64_t equipableItemId, std::int64_
                 engine::Bind(this, answered));
 }
 
-bool InventoryManager::PushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId) {
+bool InventoryManager::PushSpinel(const std::shared_ptr<ItemBase>& item, const std::shared_ptr<ItemBase>& gem) {
     EgoPlayer& player = EgoPlayer::Instance();
-    const auto equipment = std::dynamic_pointer_cast<EquippableItem>(player.FindItem(equipableItemId));
+    const auto equipment = std::dynamic_pointer_cast<EquippableItem>(item);
     if (!equipment) return Fail("Cannot find the equipable item!");
-    ItemSlot* slot = player.NormalBag().FindSlot(spinelItemId);
+    ItemSlot* slot = gem ? player.NormalBag().FindSlot(gem->Id()) : nullptr;
     if (!slot) return Fail("Cannot find the spinel item!");
-    const auto spinel = std::dynamic_pointer_cast<SpinelItem>(slot->Item());
+    const auto spinel = std::dynamic_pointer_cast<SpinelItem>(gem);
     if (!spinel) return Fail("spinelItem is null");
 
     player.ReworkEquipment(equipment, [&] {
         player.Tessaron().AddSpinel(slot->Clear());
-        equipment->AttachSpinel(spinelItemId);
+        equipment->AttachSpinel(spinel->Id());
     });
     player.SetGold(player.Gold() - spinel->SpinelDesc()->_mountPrice);
     Tell("SPINEL_ATTACH_SUCCESS");
     return true;
 }
 
-bool InventoryManager::PopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, int slotIndex) {
+bool InventoryManager::PopSpinel(const std::shared_ptr<ItemBase>& item, std::int64_t spinelItemId, int slotIndex) {
     EgoPlayer& player = EgoPlayer::Instance();
-    const auto equipment = std::dynamic_pointer_cast<EquippableItem>(player.FindItem(equipableItemId));
+    const auto equipment = std::dynamic_pointer_cast<EquippableItem>(item);
     if (!equipment) return Fail("Cannot find the equipable item!");
     player.ReworkEquipment(equipment, [&] { equipment->DetachSpinel(spinelItemId); });
     const auto spinel = std::dynamic_pointer_cast<SpinelItem>(player.Tessaron().PopSpinel(spinelItemId));

@@ -76,6 +76,6 @@ public:
 private:
     void PutNewItem(const Json& record, ItemList& preItemList);
     void GrowStack(const Json& record);
-    bool PushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId);
-    bool PopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, int slotIndex);
+    bool PushSpinel(const std::shared_ptr<ItemBase>& item, const std::shared_ptr<ItemBase>& gem);
+    bool PopSpinel(const std::shared_ptr<ItemBase>& item, std::int64_t spinelItemId, int slotIndex);
 };

@@ -13,6 +13,8 @@ public:
 
     // Game seconds that this frame takes; within OnStep, those of the step.
     float Delta() const { return _stepping ? StepLength : _delta; }
+    // How far the game is from the last fixed step to the next one, from 0 to 1: for showing what moves in steps.
+    float StepPart() const { return static_cast<float>(_owed / StepLength); }
     float RealDelta() const { return _realDelta; }  // of the frame, whatever the time scale
     double Now() const { return _now; }             // game seconds since start-up
     double RealNow() const { return _realNow; }     // real seconds since start-up

@@ -44,6 +44,7 @@ void EventPopup::UpdateChatLabel() {
 
 void EventPopup::OfferAnswers(const Entity& entity) {
     const auto* question = dynamic_cast<const EventSceneQuestionDescriptor*>(&entity);
+    Part("ChatWindow/More").SetActive(!question);
     std::size_t index = 0;
     for (const char* name : {"Answer/A", "Answer/B", "Answer/C", "Answer/D"}) {
         const bool offered = question && index < question->_answers.size();

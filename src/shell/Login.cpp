@@ -3,9 +3,6 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
-#include "account/RecordManager.h"
-#include "account/StorageManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/JsonHelper.h"
 #include "core/ResourceManager.h"
@@ -70,23 +67,6 @@ bool TakePlayer(EgoPlayer& player, const Json& reply) {
         for (const char* hero : {"fighter", "archer"}) engine::Preferences::Current().SetInt(hero, 0);
     }
     if (JsonHelper::GetLongField(reply, "now", now)) TimeHelper::MakeTimeGap(now);
-    return true;
-}
-
-// Each part relies on those before it. Without the first, or without a hero, nobody can play: then false.
-bool FillAccount(EgoPlayer& player, const Json& reply) {
-    const Json* part;
-    if (!JsonHelper::GetObjectField(reply, "player_info", part) || !player.Setup(*part)) return false;
-    if (JsonHelper::GetObjectField(reply, "quest_info", part)) player.Quest().Setup(*part);
-    player.SetupQuestEvent();
-    if (JsonHelper::GetArrayField(reply, "characters_info", part))
-        for (const Json& hero : *part) player.AddCharacter(hero);
-    if (!player.SelectCharacter(ActorClass::ALL)) return false;
-    if (JsonHelper::GetArrayField(reply, "inventory_info", part)) player.SetupInventory(*part);
-    if (JsonHelper::GetArrayField(reply, "storage_info", part)) player.Storage().SetupItems(*part);
-    if (JsonHelper::GetArrayField(reply, "tessaron_info", part)) player.Tessaron().Setup(*part);
-    if (JsonHelper::GetArrayField(reply, "record_info", part)) player.Record().Setup(*part);
-    player.Quest().UpdateItemProgress();
     return true;
 }
 
@@ -211,7 +191,7 @@ void Login::OnRecvDataAllGet(const Json& reply) {
     }
     engine::log::Info("message [data_all_get] success.");
     bool filled = false;
-    engine::log::Guarded("data_all_get", [&] { filled = FillAccount(EgoPlayer::Instance(), reply); });
+    engine::log::Guarded("data_all_get", [&] { filled = EgoPlayer::Instance().SetupAll(reply); });
     if (filled)
         StartGame();
     else

@@ -223,6 +223,7 @@ public:
 
     // ---- Frames, camera, turns.
     void OnFrame() override;
+    void OnStep() override;
     void StartTurn(ActionPtr playerAction) override;
     void EndTurn() override;
     void SkipTurn();
@@ -319,6 +320,7 @@ private:
     void SpawnTreasuresOf(GridRoad& road, bool force);
 
     // StageRun.cpp
+    void Glide();
     void PreUpdate();
     void DressHero();
     void UpdatePlayer();
@@ -443,6 +445,12 @@ private:
     bool _returnToPub = false, _requestExitPub = false;
     std::vector<PlayerRankingInfo> _playerRankingList;
     bool _postStartCompleted = false, _preUpdateCompleted = false, _updateEnterDungeon = false;
+
+    struct Gliding {
+        engine::Ref<engine::Object> object;
+        vec3 from, to, shown;
+    };
+    std::vector<Gliding> _gliding;  // who has moved in the last step
 
     Grid<engine::Ref<Actor>> _grid;  // who holds each cell
     Actors<Unit> _bossList;

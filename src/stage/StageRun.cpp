@@ -53,7 +53,37 @@ vec3 At(vec3 from, vec3 direction, float height) { return from - direction * ((f
 
 }  // namespace
 
+// Actors move in fixed steps. Between two steps they are shown on their way: else they, and the whole picture with the
+// hero, would stutter on every screen that has another rate. Steps find everybody where the last one has put them.
+void StageInstance::OnStep() {
+    for (const Gliding& one : _gliding)
+        if (one.object && one.object->LocalPosition() == one.shown) one.object->SetLocalPosition(one.to);
+    _gliding.clear();
+    const auto add = [this](const auto& actors) {
+        for (const auto& actor : actors)
+            if (actor) _gliding.push_back({&actor->Host(), actor->Host().LocalPosition()});
+    };
+    add(_units);
+    add(_gimmicks);
+    ActorManager::OnStep();
+    std::erase_if(_gliding, [](Gliding& one) {
+        if (!one.object) return true;
+        one.to = one.shown = one.object->LocalPosition();
+        return one.to == one.from || glm::distance(one.from, one.to) > TILE_SIZE;  // that was no step, but a leap
+    });
+}
+
+void StageInstance::Glide() {
+    const float part = engine::Clock::Current().StepPart();
+    for (Gliding& one : _gliding) {
+        if (!one.object || one.object->LocalPosition() != one.shown) continue;
+        one.shown = glm::mix(one.from, one.to, part);
+        one.object->SetLocalPosition(one.shown);
+    }
+}
+
 void StageInstance::OnFrame() {
+    Glide();
     if (!_preUpdateCompleted) PreUpdate();
     if (!_postStartCompleted) return;
     ActorManager::OnFrame();

@@ -25,6 +25,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/Tween.h"
 #include "screens/EventPopup.h"
+#include "screens/GetItemOverlay.h"
 #include "screens/UnitHpBar.h"
 #include "shell/Chatting.h"
 #include "shell/ResourceUI.h"
@@ -125,6 +126,7 @@ void StageInstance::OnEnable() {
         if (!IsEventMode()) SoundManager::Instance()->PlayBGM("BGM/" + _desc->_bgm);
     }
     SetupLighting();
+    if (static_cast<int>(_manager->CurrentDeviceOrientation()) != _currentOrientation) LayOut();  // turned meanwhile
 }
 
 void StageInstance::OnDisable() {
@@ -150,6 +152,7 @@ void StageInstance::OnDestroy() {
 void StageInstance::Cleanup() {
     ActorManager::Cleanup();  // while the actors are still there
     if (_player && _player->Hero()) _player->Hero()->RemoveInstance(_player);
+    if (auto* overlay = _itemOverlay ? _itemOverlay->Get<GetItemOverlay>() : nullptr) overlay->Cleanup();
     if (_minimap) _minimap->Cleanup();
     for (Object* parent : {_hudPanelLower.Get(), _hudPanelUpper.Get(), _actorsObj.Get()})
         if (parent) parent->DestroyChildren();

@@ -72,12 +72,13 @@ TEST_F(Requests, ScreensHearHowItWent) {
         {[&] { player.SendToShowPlayer(8, ok, failed); }, R"({"show_player_id": 8})", "ok ", "failed "},
     };
     for (const auto& [send, fields, ifAgreed, ifRefused] : cases) {
+        const Json expected = Json::parse(fields);
         for (const bool agreed : {true, false}) {
             reply["is_success"] = agreed;
             heard.clear();
             send();
             const Json sent = Settle();
-            for (const auto& [name, value] : Json::parse(fields).items()) EXPECT_EQ(sent[name], value) << sent;
+            for (const auto& [name, value] : expected.items()) EXPECT_EQ(sent[name], value) << sent;
             EXPECT_EQ(sent["player_id"], 7);
             EXPECT_EQ(sent.contains("player_instance_id"), sent["name"] != "show_player");
             EXPECT_EQ(heard, agreed ? ifAgreed : ifRefused) << sent;

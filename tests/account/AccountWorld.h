@@ -44,12 +44,12 @@ protected:
     }
     ItemSlot& Put(std::shared_ptr<ItemBase> item, int count = 1) { return *player.AddItem(item, count, false); }
 
-    // Lets all requests be answered, and gives the last one.
+    // Lets all requests be answered, those that their callbacks send as well, and gives the last one; null when there
+    // was none.
     Json Settle() {
-        bool settled = false;
-        NetworkManager::Instance()->SendApi({{"name", "settle"}}, [&](const Json&) { settled = true; });
-        EXPECT_TRUE(Until([&] { return settled; }));
-        return Sent().back();
+        EXPECT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
+        const std::vector<Json> sent = Sent();
+        return sent.empty() ? Json() : sent.back();
     }
     std::vector<Json> Sent() {
         const std::lock_guard lock(_mutex);
@@ -63,7 +63,7 @@ protected:
     Json reply = {{"is_success", true}};
     RestServer server{[this](const Json& request) {
         const std::lock_guard lock(_mutex);
-        if (request["name"] != "settle") _sent.push_back(request);
+        _sent.push_back(request);
         return RestServer::Reply{.json = reply};
     }};
     EgoPlayer& player = EgoPlayer::Instance();

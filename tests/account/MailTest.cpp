@@ -52,13 +52,13 @@ TEST_F(Letters, TheBoardShowsWhatAppliesNowTheMostImportantFirst) {
     player.SetupNoticeboard(Json::object());
     EXPECT_EQ(player.Notices().size(), 1) << "nothing new";
 
-    Notices({Notice(1, {{"message", R"(a\\nb\nc)"}})});
+    Notices(Json::array({Notice(1, {{"message", R"(a\\nb\nc)"}})}));
     EXPECT_EQ(player.Notices()[0]->_message, "a\nb\nc");
 }
 
 TEST_F(Letters, TheBoardOpensForWhatIsNewAndForWhatIsImportantAgainAndAgain) {
     Preferences::Current().SetString("ShownNotices", "{damaged");
-    Notices({Notice(4)});
+    Notices(Json::array({Notice(4)}));
     EXPECT_TRUE(player.CheckNewNotices());
     EXPECT_TRUE(player.CheckPopupNotices());
     Preferences::Current().SetString("ShownNotices", R"({"ids": [4, 5, 6]})");
@@ -99,8 +99,9 @@ TEST_F(Letters, ADailyMailIsAnotherOneEveryDay) {
 }
 
 TEST_F(Letters, TheServerIsAskedForBoth) {
-    reply.update(
-        {{"noticeboard", {{"notices", {Notice(4)}}}}, {"mailbox", {{"mails", {Mail(1)}}}}, {"chatban_end_time", NOW}});
+    reply.update({{"noticeboard", {{"notices", Json::array({Notice(4)})}}},
+                  {"mailbox", {{"mails", Json::array({Mail(1)})}}},
+                  {"chatban_end_time", NOW}});
     int heardOf = 0;
     player.SendToCheckNewMails([&] { ++heardOf; });
     Settle();
@@ -147,7 +148,8 @@ TEST_F(Letters, TheServerKnowsTheBagsBeforeItPutsAnItemThere) {
     Put(sword);
     UserlogManager::Instance().AddUserlog(Userlog::ItemAdd(*sword, 1), false);
     player.SetupMailbox(
-        {{"mails", {Mail(3, {{"reward_type", 3}, {"item_type", 41}, {"item_id", NAILS}, {"item_count", 1}})}}});
+        {{"mails",
+          Json::array({Mail(3, {{"reward_type", 3}, {"item_type", 41}, {"item_id", NAILS}, {"item_count", 1}})})}});
     player.SendToReceiveMails(player.Mails(), {});
     ASSERT_EQ(Settle()["name"], "mails_receive");
     EXPECT_EQ(Sent()[0]["name"], "userlog_sync");

@@ -1,3 +1,4 @@
+#include "account/EgoPlayer.h"
 #include "engine/Replay.h"
 #include "engine/Screen.h"
 #include "engine/files/Resources.h"
@@ -11,7 +12,7 @@ namespace {
 class PlayedStart : public World {};
 
 // The same touches as ./play replays where there is no display, with the real server.
-TEST_F(PlayedStart, ANewPlayerComesToTheLoginWhereverTheScreenTurns) {
+TEST_F(PlayedStart, ANewPlayerSignsInWhereverTheScreenTurns) {
     const GameServerFixture server;
     engine::Scene& scene = engine::Scene::Current();
     ASSERT_TRUE(scene.Instantiate(engine::Resources::Current().Load<engine::Template>("Prefab/Game").get()));
@@ -22,6 +23,7 @@ TEST_F(PlayedStart, ANewPlayerComesToTheLoginWhereverTheScreenTurns) {
     EXPECT_FALSE(touches.Failed());
     SceneManagerGame& manager = *SceneManagerGame::Instance();
     EXPECT_EQ(manager.State().ActiveStateName(), "Login");
+    EXPECT_NE(EgoPlayer::Instance().Current(), nullptr);
     EXPECT_EQ(manager.PopupCount(), 0);
     EXPECT_EQ(manager.AdjustWidth(), 1280);
 }

@@ -42,13 +42,8 @@ TEST_F(ServerTown, HasAWelcomeForEverybodyOnce) {
     EXPECT_TRUE(Done("new_mails_check")["mailbox"]["mails"].empty());
 }
 
-// Books and scrolls are used up first, and teach then.
-TEST_F(ServerTown, TeachesWhatStandsInABook) {
-    const std::int64_t book = Win("SK", 21003, 1, "UB", 0);
+TEST_F(ServerTown, TeachesEachSkillOnce) {
     const Json learned = {{"character_id", 1}, {"skill_id", 12301011}};
-    EXPECT_EQ(Do("skill_add", learned)["is_success"], false);
-    Done("userlog_sync",
-         {{"log_count", 1}, {"dropped_items", {{{"c", 1}, {"ud", book}, {"id", 21003}, {"t", "SKILL"}, {"p", true}}}}});
     EXPECT_EQ(Done("skill_add", learned)["skill_id"], 12301011);
     EXPECT_EQ(Do("skill_add", learned)["is_success"], false);
     EXPECT_EQ(All()["characters_info"][0]["skills"][2], (Json{{"level", 1}, {"skill_id", 12301011}, {"slot_id", -1}}));

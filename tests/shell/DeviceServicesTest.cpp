@@ -19,7 +19,7 @@ namespace {
 using namespace NativeGroup;
 using engine::Preferences;
 
-class Services : public ShellWorld {
+class DeviceLogins : public ShellWorld {
 protected:
     // Signs in, and gives what came back: "id …" or "error …".
     std::string SignIn(LoginType type) {
@@ -33,7 +33,7 @@ protected:
     FakeSocialLogin& facebook = FakeSocialLogin::Install();
 };
 
-TEST_F(Services, TellWhoPlaysOnTheDevice) {
+TEST_F(DeviceLogins, TellWhoPlaysOnTheDevice) {
     EXPECT_EQ(SignIn(LoginType::GAMECENTER), "error " + engine::Localized("LOGIN_NOT_AVAILABLE"));
     using Result = GameServices::AuthResult;
     const std::pair<Result, const char*> cases[] = {
@@ -42,17 +42,19 @@ TEST_F(Services, TellWhoPlaysOnTheDevice) {
         {{"", {{"", ""}}}, "error Google Play login failed: invalid player identifier."},
         {{"", {{"", "p2"}}}, "id GOOGLEPLAY_p2"},
         {{"", {{"old1", "p1"}}}, "id GOOGLEPLAY_old1"},
-        {{"never asked", {}}, "id GOOGLEPLAY_old1"},
     };
     for (const auto& [result, heard] : cases) {
+        google.authenticated = false;
         google.result = result;
         EXPECT_EQ(SignIn(LoginType::GOOGLEPLAY), heard);
     }
+    google.result.error = "asked again";
+    EXPECT_EQ(SignIn(LoginType::GOOGLEPLAY), "id GOOGLEPLAY_old1");
     AndroidGooglePlay::Instance().Logout();
-    EXPECT_EQ(SignIn(LoginType::GOOGLEPLAY), "error never asked");
+    EXPECT_EQ(SignIn(LoginType::GOOGLEPLAY), "error asked again");
 }
 
-TEST_F(Services, TheNetworkOfFriendsTellsToo) {
+TEST_F(DeviceLogins, TheNetworkOfFriendsTellsToo) {
     using Result = SocialLogin::Result;
     const std::pair<std::optional<Result>, const char*> cases[] = {
         {{}, "error result is null"},
@@ -68,13 +70,13 @@ TEST_F(Services, TheNetworkOfFriendsTellsToo) {
     }
 }
 
-TEST_F(Services, SomebodyWhoIsLoggedInAlreadyMustBeThePlayerWhomTheDeviceKnows) {
+TEST_F(DeviceLogins, SomebodyWhoIsLoggedInAlreadyMustBeThePlayerWhomTheDeviceKnows) {
     facebook.loggedIn = true;
     LoginRecord{LoginType::FACEBOOK, "FACEBOOK_44"}.Store();
     EXPECT_EQ(SignIn(LoginType::FACEBOOK), "id FACEBOOK_44");
 }
 
-TEST_F(Services, AnybodyElseIsLoggedOutAndTheGameEnds) {
+TEST_F(DeviceLogins, AnybodyElseIsLoggedOutAndTheGameEnds) {
     facebook.loggedIn = true;
     facebook.slow = true;
     LoginRecord{LoginType::GUEST, "device"}.Store();
@@ -86,7 +88,7 @@ TEST_F(Services, AnybodyElseIsLoggedOutAndTheGameEnds) {
     EXPECT_TRUE(runtime.Quitting());
 }
 
-TEST_F(Services, ClearedLevelsUnlockTheirAchievements) {
+TEST_F(DeviceLogins, ClearedLevelsUnlockTheirAchievements) {
     engine::Settings::Current().Set("achievement_6", "six");
     EgoPlayer& player = EgoPlayer::Instance();
     for (const LoginType type : {LoginType::GUEST, LoginType::FACEBOOK, LoginType::GAMECENTER, LoginType::GOOGLEPLAY}) {
@@ -98,7 +100,7 @@ TEST_F(Services, ClearedLevelsUnlockTheirAchievements) {
 }
 
 // The account button of the options, with a server that answers as it is told.
-class Linking : public Services {
+class Linking : public DeviceLogins {
 protected:
     Linking() {
         Make("NetworkManager").Add<NetworkManager>().SetApiServerUrl(server.Url());

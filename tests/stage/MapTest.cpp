@@ -15,9 +15,9 @@ namespace {
 using testing::ElementsAre;
 using Shape = BlockPresetDescriptor;
 
-class Cells : public SmallFloor {};
+class DrawnCells : public SmallFloor {};
 
-TEST_F(Cells, AreAsDrawnAndWallsAllAround) {
+TEST_F(DrawnCells, AreAsDrawnAndWallsAllAround) {
     Draw({
         "#..E",
         "#S.#",
@@ -33,7 +33,7 @@ TEST_F(Cells, AreAsDrawnAndWallsAllAround) {
     EXPECT_TRUE(map().IsCollision(-1, 0));
 }
 
-TEST_F(Cells, LightUpWhereSkillsGo) {
+TEST_F(DrawnCells, LightUpWhereSkillsGo) {
     Draw({
         "#..",
         "..#",
@@ -65,7 +65,7 @@ TEST_F(Cells, LightUpWhereSkillsGo) {
 }
 
 // A floor of the sample game.
-class Floors : public SmallFloor {
+class LaidFloors : public SmallFloor {
 protected:
     void Generate(int dungeonId, int levelId, int floorId) {
         const DungeonDescriptor& real = *TableManager::Instance().World()._dungeons.Find(dungeonId);
@@ -75,7 +75,7 @@ protected:
     }
 };
 
-TEST_F(Floors, NumberTheirBlocks) {
+TEST_F(LaidFloors, NumberTheirBlocks) {
     for (std::uint32_t seed = 1; seed <= 10; ++seed) {
         Well512::Seed(seed);
         Generate(1101, 10, 2);
@@ -125,7 +125,7 @@ TEST_F(Floors, NumberTheirBlocks) {
     }
 }
 
-TEST_F(Floors, HaveBlocksWithoutGaps) {
+TEST_F(LaidFloors, HaveBlocksWithoutGaps) {
     Generate(1101, 10, 1);
     const Grid<int>& ids = map().BlockIds();
     for (int x = 0; x < ids.Width(); ++x)
@@ -147,7 +147,7 @@ TEST_F(Floors, HaveBlocksWithoutGaps) {
     EXPECT_EQ(joints, (ids.Width() - 1) * ids.Height());
 }
 
-TEST_F(Floors, ShowOnTheMinimapWhatTheHeroHasSeen) {
+TEST_F(LaidFloors, ShowOnTheMinimapWhatTheHeroHasSeen) {
     const auto source = engine::Resources::Current().Load<engine::Template>("Prefab/UI/Minimap");
     engine::Object& widget = *engine::Scene::Current().Instantiate(source.get());
     Minimap& minimap = *widget.Get<Minimap>();

@@ -13,7 +13,7 @@ public:
     ActorDescriptor desc;
 };
 
-class Places : public SmallFloor {
+class StagePlaces : public SmallFloor {
 protected:
     Dummy& Add(int x, int y, int size = 1, ActorTeam team = ActorTeam::ENEMY) {
         Dummy& dummy = Make("Dummy", stage.ActorsObj()).Add<Dummy>();
@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST_F(Places, AreHeldByOneActorEach) {
+TEST_F(StagePlaces, AreHeldByOneActorEach) {
     Draw({
         "......",
         "......",
@@ -75,7 +75,7 @@ TEST_F(Places, AreHeldByOneActorEach) {
               "......\n");
 }
 
-TEST_F(Places, AreAskedForByDirection) {
+TEST_F(StagePlaces, AreAskedForByDirection) {
     Draw({
         "...",
         "...",
@@ -89,7 +89,7 @@ TEST_F(Places, AreAskedForByDirection) {
     EXPECT_EQ(stage.GetActorOnGrid(1, 0, static_cast<Direction>(77), 1), nullptr);
 }
 
-TEST_F(Places, AreFoundAroundAnArea) {
+TEST_F(StagePlaces, AreFoundAroundAnArea) {
     Draw({
         "....",
         ".#..",
@@ -107,12 +107,12 @@ TEST_F(Places, AreFoundAroundAnArea) {
 }
 
 // Rounding must not move anybody.
-TEST_F(Places, AreFoundFromTheirMiddle) {
+TEST_F(StagePlaces, AreFoundFromTheirMiddle) {
     for (int x = 0; x < 432; ++x)
         EXPECT_EQ(stage.GetNearestGrid(StageInstance::GetActorPosition(x, 432 - x)), (GridCell{x, 432 - x}));
 }
 
-TEST_F(Places, OfTargetsAreNearAndInFront) {
+TEST_F(StagePlaces, OfTargetsAreNearAndInFront) {
     Draw({
         ".....",
         ".....",
@@ -132,7 +132,7 @@ TEST_F(Places, OfTargetsAreNearAndInFront) {
 }
 
 // Rooms begin behind their doors.
-TEST_F(Places, AreIndoorsBetweenTheDoors) {
+TEST_F(StagePlaces, AreIndoorsBetweenTheDoors) {
     Draw({
         ".",
     });
@@ -171,7 +171,7 @@ TEST_F(Places, AreIndoorsBetweenTheDoors) {
     EXPECT_FALSE(stage.CheckIndoor(15, 30, 101));
 }
 
-TEST_F(Places, InThePubAreSharedByUnits) {
+TEST_F(StagePlaces, InThePubAreSharedByUnits) {
     dungeon._type = DungeonDescriptor::DungeonType::PUB;
     Draw({
         "...",

@@ -15,14 +15,15 @@
 //   server.AddPlayer(7, "Al");                                           may visit the pub
 //   server.AddBundle("fen", Tar({…}));                                   at /bundles/1/fen, and in /bundles/1/list.json
 //
-// More that can go wrong: server/Mishaps.h. The game may write into its own account, as developers do, unless the server is
-// made with `false`.
+// More that can go wrong: server/Mishaps.h. The game may write into its own account, as developers do, unless the
+// server is made with `false`.
 class GameServerFixture {
 public:
     explicit GameServerFixture(bool test = true) {
         const engine::Settings& settings = engine::Settings::Current();
         std::filesystem::create_directories(_folder.path / "bundles");
-        Start({.data = _folder.path,
+        Start({.content = PROJECT_ROOT "/content",
+               .data = _folder.path,
                .bundles = _folder.path / "bundles",
                .test = test,
                .key = settings.Text("rest_cipher_key"),

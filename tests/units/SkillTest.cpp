@@ -2,9 +2,9 @@
 
 namespace {
 
-class Skills : public Duel {
+class SkillsInUse : public Duel {
 protected:
-    Skills() {
+    SkillsInUse() {
         tables.LoadTable("skillAreaData", TableAsset(R"(<t>
             <set id="1"> <a areaType="LINE" dir="TOP" dis="2"/> <a areaType="LINE" dir="RIGHT" dis="1"/> </set>
             <set id="2"> <a areaType="SELF"/> </set>
@@ -30,7 +30,7 @@ protected:
     Unit* caster;
 };
 
-TEST_F(Skills, AreAimedAtTheirTargetArea) {
+TEST_F(SkillsInUse, AreAimedAtTheirTargetArea) {
     const auto use = Use(Areas("setId=\"1\"", "setId=\"3\""));
     EXPECT_EQ(Text(use->GetTargetArea(Direction::NONE)), "5,6 5,7 6,5 ");
     EXPECT_EQ(Text(use->GetTargetArea(Direction::RIGHT)), "6,5 ");
@@ -43,7 +43,7 @@ TEST_F(Skills, AreAimedAtTheirTargetArea) {
     EXPECT_EQ(use->GetDefaultTargetCell(Direction::LEFT), (GridCell{4, 5}));
 }
 
-TEST_F(Skills, TurnTheirCasterAsLittleAsTheyCan) {
+TEST_F(SkillsInUse, TurnTheirCasterAsLittleAsTheyCan) {
     const auto use = Use(Areas("setId=\"4\"", ""));
     const auto aura = Use(Areas("setId=\"6\"", ""));
     caster->SetDir(Direction::LEFT);
@@ -55,7 +55,7 @@ TEST_F(Skills, TurnTheirCasterAsLittleAsTheyCan) {
     EXPECT_EQ(aura->GetDir(GridCell{9, 6}), Direction::RIGHT);  // to all sides: straight at it
 }
 
-TEST_F(Skills, HitAllAlongTheirWay) {
+TEST_F(SkillsInUse, HitAllAlongTheirWay) {
     // 10 strikes its own neighbour and is followed by 11, which is followed by 10 again.
     tables.LoadTable("skillData",
                      PackedAsset<SkillDescriptor>(
@@ -91,7 +91,7 @@ TEST_F(Skills, HitAllAlongTheirWay) {
     EXPECT_EQ(Text(guard->GetHitArea(Direction::BOTTOM, {}, false)), "4,5 6,5 4,6 5,6 6,6 ");
 }
 
-TEST_F(Skills, MoveTheirCaster) {
+TEST_F(SkillsInUse, MoveTheirCaster) {
     const std::string areas = Areas("setId=\"1\"", "");
     EXPECT_EQ(Text(Use(areas + "<move moveType=\"1\"/>")->GetMoveArea(Direction::TOP, GridCell{7, 6}, true)),
               "6,6 7,6 ");
@@ -105,7 +105,7 @@ TEST_F(Skills, MoveTheirCaster) {
     EXPECT_EQ(log.Lines().back().text, "Not contain TargetAreaSetId 0 SkillId 9");
 }
 
-TEST_F(Skills, KnowWhomTheyAreMeantFor) {
+TEST_F(SkillsInUse, KnowWhomTheyAreMeantFor) {
     Unit& ally = AddUnit(1, 1, ActorTeam::PLAYER);
     Unit& enemy = AddUnit(2, 1, ActorTeam::ENEMY);
     Unit& neutral = AddUnit(3, 1, ActorTeam::NEUTRAL);

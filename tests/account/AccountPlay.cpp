@@ -1,0 +1,652 @@
+#include "account/AccountPlay.h"
+
+#include "account/CrystalManager.h"
+#include "account/EquippableItem.h"
+#include "account/ItemInstanceInfo.h"
+#include "account/MailDescriptor.h"
+#include "account/QuestManager.h"
+#include "account/SkillManager.h"
+#include "account/SpinelItem.h"
+#include "core/EventManager.h"
+#include "core/Well512.h"
+#include "data/economy/CraftDescriptor.h"
+#include "data/economy/DecomposeDescriptor.h"
+#include "data/economy/EquipEnhanceDescriptor.h"
+#include "data/economy/EquippableItemDescriptor.h"
+#include "data/economy/QuestDescriptor.h"
+#include "data/economy/ShopLevelDescriptor.h"
+#include "support/Tables.h"
+
+namespace {
+
+using Type = ItemDescriptor::ItemType;
+
+struct Find {
+    Type type;
+    int id, most;
+};
+constexpr int DUST = 50001, KEY = 22001;
+constexpr auto finds = std::to_array<Find>({
+    {Type::MATERIAL, 41001, 60}, {Type::MATERIAL, 42001, 60}, {Type::MATERIAL, 44004, 9},  {Type::MATERIAL, 44002, 9},
+    {Type::MATERIAL, DUST, 3},   {Type::EQUIPPABLE, 1112, 1}, {Type::EQUIPPABLE, 1113, 1}, {Type::EQUIPPABLE, 1111, 2},
+    {Type::EQUIPPABLE, 1812, 1}, {Type::EQUIPPABLE, 1912, 1}, {Type::EQUIPPABLE, 2012, 1}, {Type::SPINEL, 1000001, 1},
+    {Type::SPINEL, 2000001, 1},  {Type::SPINEL, 2000002, 1},  {Type::USE, 20001, 30},      {Type::KEY, KEY, 3},
+    {Type::KEY, KEY, 3},         {Type::KEY, KEY, 3},         {Type::SKILL, 21003, 1},     {Type::SKILL, 21005, 1},
+    {Type::RECIPE, 231113, 1},   {Type::QUEST, 24001, 1},     {Type::AVATAR, 50101, 1},    {Type::AVATAR, 50102, 1},
+});
+
+bool OneIn(int n) { return Well512::Next(n) == 0; }
+
+void Reduce(ItemSlot& slot, int count) {
+    slot.SetCount(slot.Count() - count);
+    if (slot.Count() <= 0) slot.Clear();
+}
+
+std::shared_ptr<EquippableItem> Gear(const ItemSlot& slot) {
+    return std::dynamic_pointer_cast<EquippableItem>(slot.Item());
+}
+bool HasGems(const ItemSlot& slot) {
+    const auto equipment = Gear(slot);
+    return equipment && !equipment->SpinelItemIds().empty();
+}
+
+int FreeSlots(const ItemBag& bag) { return bag.MaxSlotNumber() - bag.GetUsedSlotCount(); }
+
+}  // namespace
+
+struct AccountPlay::Doing {
+    const char* name;
+    void (AccountPlay::*play)();
+    int often = 1;
+};
+const AccountPlay::Doing AccountPlay::doings[] = {
+    {"pick up", &AccountPlay::PickUp, 18},
+    {"find gold", &AccountPlay::FindGold, 4},
+    {"gain exp", &AccountPlay::GainExp, 2},
+    {"throw away", &AccountPlay::ThrowAway, 3},
+    {"open a door", &AccountPlay::OpenDoor, 12},
+    {"wear", &AccountPlay::Wear, 4},
+    {"take off", &AccountPlay::TakeOff, 2},
+    {"change the hero", &AccountPlay::ChangeHero},
+    {"close a screen", &AccountPlay::CloseScreen, 14},
+    {"sell", &AccountPlay::Sell, 3},
+    {"buy", &AccountPlay::Buy, 2},
+    {"enhance", &AccountPlay::Enhance, 2},
+    {"decompose", &AccountPlay::Decompose, 3},
+    {"craft", &AccountPlay::Craft, 2},
+    {"set a gem", &AccountPlay::SetGem, 6},
+    {"free a gem", &AccountPlay::FreeGem, 1},
+    {"sort", &AccountPlay::Sort},
+    {"store", &AccountPlay::Store, 2},
+    {"fetch", &AccountPlay::Fetch, 2},
+    {"sort the storage", &AccountPlay::SortStorage},
+    {"expand", &AccountPlay::Expand},
+    {"learn", &AccountPlay::Learn, 2},
+    {"open a treasure", &AccountPlay::OpenTreasure},
+    {"read mail", &AccountPlay::ReadMail},
+    {"hand in a quest", &AccountPlay::HandInQuest},
+    {"rest", &AccountPlay::Rest},
+};
+
+std::vector<std::string> AccountPlay::Doings() {
+    std::vector<std::string> names;
+    for (const Doing& doing : doings) names.push_back(doing.name);
+    return names;
+}
+
+// The run
+
+AccountPlay::AccountPlay(GameServerFixture& server, int seed) : _server(server) {
+    SampleGame();
+    Well512::Seed(seed);
+    // Whoever is asked tries again.
+    for (const char* type : {NetworkManager::HTTP_SEND_ERROR, NetworkManager::HTTP_SEND_TIME_OUT})
+        EventManager::Instance().AddEventListener(type, [this](CustomEvent& event) { _network.Resend(event); });
+    _network.SetApiServerUrl(server.Url());
+    LogIn();
+}
+
+Json AccountPlay::Ask(Json request) {
+    Json reply;
+    _network.SendApi(std::move(request), [&](const Json& answer) { reply = answer; });
+    Settle();
+    EXPECT_EQ(reply["is_success"], true) << reply;
+    return reply;
+}
+
+void AccountPlay::LogIn() {
+    const Json login = Ask({{"name", "login"}, {"id", "the player"}, {"version", "1.6.13"}});
+    _player.SetPlayerId(login["player_id"]);
+    _player.SetPlayerLongId(login["player_long_id"]);
+    _player.SetPlayerInstanceId(login["player_instance_id"]);
+    const Json all = Ask({{"name", "data_all_get"},
+                          {"player_id", _player.PlayerLongId()},
+                          {"player_instance_id", _player.PlayerInstanceId()}});
+    ASSERT_TRUE(_player.SetupAll(all));
+    Settle();
+}
+
+void AccountPlay::Settle() {
+    using namespace std::chrono;
+    for (const auto end = steady_clock::now() + seconds(20); _network.HasRequests();) {
+        ASSERT_LT(steady_clock::now(), end) << "the server doesn't answer";
+        runtime.Frame(0.02f);
+        std::this_thread::sleep_for(microseconds(50));
+    }
+}
+
+void AccountPlay::Step() {
+    int dice = 0;
+    for (const Doing& doing : doings) dice += doing.often;
+    dice = Well512::Next(dice);
+    _doing = doings;
+    while ((dice -= _doing->often) >= 0) ++_doing;
+
+    story.push_back(_doing->name);
+    (this->*_doing->play)();
+    if (OneIn(10)) Settle();
+}
+
+void AccountPlay::LeaveGame() {
+    Settle();
+    _log.SendToSyncUserlog(false);
+    _player.Quest().SendToSyncQuest();
+    for (int i = 0; i < std::ssize(_player.Heroes()); ++i) {
+        _player.ChangeCharacter(true);
+        _player.Skill().SendToSyncSkillEquipment();
+    }
+    Settle();
+}
+
+std::vector<std::string> AccountPlay::Copy() const {
+    const auto& storage = _player.Storage().Bags();
+    std::vector<std::string> lines;
+    const std::pair<const char*, int> numbers[] = {
+        {"gold", _player.Gold()},
+        {"crystal", _player.Crystal()},
+        {"rp", _player.Rp()},
+        {"exp", _player.Exp()},
+        {"level", _player.Level()},
+        {"adventure exp", _player.AdvExp()},
+        {"free decompositions", _player.ChargedDecomposeCount},
+        {"slots", _player.NormalBag().MaxSlotNumber()},
+        {"storage slots", storage[0].MaxSlotNumber()},
+    };
+    for (const auto& [name, number] : numbers) lines.push_back(name + (" " + std::to_string(number)));
+    lines.push_back("recipes " + Json(_player.Recipes()).dump());
+    for (const auto& [id, quest] : _player.Quest().ProgressDict())
+        lines.push_back("quest " + quest->GetJsonObject().dump());
+
+    const auto add = [&](const std::string& owner, const ItemBag& bag, const char* location, int hero = 0) {
+        for (const auto& slot : bag.Slots()) {
+            if (slot->IsEmpty()) continue;
+            lines.push_back(owner + ItemInstanceInfo::MakeRecord(*slot, location, hero).dump());
+            if (!HasGems(*slot)) continue;
+            for (const std::int64_t id : Gear(*slot)->SpinelItemIds()) {
+                Json gem = {{"ud", id}};
+                if (const auto item = _player.Tessaron().FindSpinel(id)) ItemInstanceInfo::AddOwnFields(gem, *item);
+                lines.push_back("set " + gem.dump());
+            }
+        }
+    };
+    constexpr const char* locations[] = {"EB", "NB", "UB", "AB"};
+    for (int i = 0; i < 4; ++i) add("", *_player.ItemBags()[i], locations[i]);
+    for (int i = 0; i < 3; ++i) add("stored ", storage[i], locations[i]);
+    for (const auto& hero : _player.Heroes()) {
+        add("", hero->EquipBag(), "ES", hero->CharId());
+        add("", hero->AvatarEquipBag(), "AS", hero->CharId());
+        lines.push_back(hero->Name() + hero->MakeSkillsJson().dump() + hero->MakeSkillSetsJson().dump());
+    }
+    return lines;
+}
+
+// Helpers
+
+void AccountPlay::AfterLog(std::function<void()> request) {
+    if (_log.HasAnyUserlogs()) Disturb();
+    _log.SendToSyncUserlog(false, [=, this](const Json&) {
+        Disturb();
+        request();
+    });
+    Settle();
+}
+
+// Something may happen to the next message.
+void AccountPlay::Disturb() {
+    static const std::vector<server::Mishap> mishaps = {
+        {.status = 500},            // it isn't done
+        {.cut = true},              // it is done, and asked for again
+        {.times = 3, .cut = true},  // until the player is asked
+        {.late = std::chrono::milliseconds(3)},
+    };
+    if (!OneIn(8)) return;
+    const server::Mishap& mishap = Well512::Pick(mishaps);
+    story.push_back(mishap.status == 500 ? "refused" : mishap.cut ? "answer lost" : "late");
+    _server.Cause(mishap);
+}
+
+MessageAgentBase::ResultDelegate AccountPlay::Then(std::function<void()> change) {
+    return [=, this](const Json&) {
+        change();
+        _player.Quest().UpdateItemProgress();
+        Done();
+    };
+}
+
+void AccountPlay::Done() {
+    ++done[_doing->name];
+    story.push_back("  done");
+}
+
+void AccountPlay::Pay(int gold, int crystal) {
+    _player.SetGold(_player.Gold() - gold);
+    _player.SetCrystal(_player.Crystal() - crystal);
+}
+
+template <class Fits>
+ItemSlot* AccountPlay::AnySlot(const ItemBag& bag, Fits fits) {
+    std::vector<ItemSlot*> slots;
+    for (const auto& slot : bag.Slots())
+        if (!slot->IsEmpty() && fits(*slot)) slots.push_back(slot.get());
+    return slots.empty() ? nullptr : Well512::Pick(slots);
+}
+ItemSlot* AccountPlay::AnySlot(const ItemBag& bag) {
+    return AnySlot(bag, [](const ItemSlot&) { return true; });
+}
+ItemBag& AccountPlay::AnyBag() { return *_player.ItemBags()[Well512::Next(3)]; }
+
+ItemSlot* AccountPlay::AnyEquipment() {
+    ItemSlot* worn = AnySlot(_player.Current()->EquipBag());
+    return worn && OneIn(2) ? worn : AnySlot(_player.DefaultBag());
+}
+
+// What happens at once
+
+void AccountPlay::PickUp() {
+    const Find& find = Well512::Pick(finds);
+    const auto item = InventoryManager::MakeNewItem(find.type, find.id);
+    for (const auto& [slot, count] : _player.AddItemLikeServer(item, Well512::Next(1, find.most + 1)))
+        _log.AddUserlog(Userlog::ItemAdd(*slot->Item(), count), true);
+    ++done["pick up"];
+}
+
+void AccountPlay::FindGold() {
+    const int gold = Well512::Next(1, 4000), crystal = OneIn(4) ? 5 : 0;
+    Pay(-gold, -crystal);
+    _log.AddUserlog(Userlog::GoldAdd(gold), true);
+    if (crystal) _log.AddUserlog(Userlog::CrystalAdd(crystal), true);
+    Done();
+}
+
+void AccountPlay::GainExp() {
+    const int exp = Well512::Next(1, 300);
+    if (_player.CanGetExp()) {
+        _player.SetExp(_player.Exp() + exp);
+        _log.AddUserlog(Userlog::ExpAdd(exp), false);
+        if (_player.CheckLevelUp()) _log.AddUserlog(Userlog::LevelAdd(1), false);
+    } else {
+        _player.SetAdvExp(_player.AdvExp() + exp);
+        _log.AddUserlog(Userlog::AdvExpAdd(exp), false);
+    }
+    if (_log.HasEnoughUserlogs()) _log.SendToSyncUserlog(true);
+    Done();
+}
+
+void AccountPlay::ThrowAway() {
+    ItemSlot* slot =
+        AnySlot(*_player.ItemBags()[Well512::Next(4)], [](const ItemSlot& slot) { return !HasGems(slot); });
+    if (!slot) return;
+    const Userlog line = Userlog::ItemDrop(*slot->Item(), slot->Count());
+    slot->Clear();
+    _log.AddUserlog(line, true);
+    _player.Quest().UpdateItemProgress();
+    Done();
+}
+
+void AccountPlay::OpenDoor() {
+    const ItemSlot* slot =
+        AnySlot(_player.UseBag(), [](const ItemSlot& slot) { return slot.Item()->IsA(Type::KEY, KEY); });
+    if (!slot) return;
+    const auto key = _player.UseBag().FindItem(Type::KEY, KEY);
+    _player.UseItemLikeServer(KEY, Type::KEY, 1);
+    _log.AddUserlog(Userlog::ItemDrop(*key, 1), true);
+    Done();
+}
+
+void AccountPlay::Wear() {
+    const bool isCostume = OneIn(4);
+    Character& hero = *_player.Current();
+    ItemSlot* slot = AnySlot(isCostume ? _player.AvatarBag() : _player.DefaultBag());
+    if (!slot) return;
+    const auto log = [&](const ItemBase& item) {
+        _log.AddUserlog(isCostume ? Userlog(Userlog::ItemAvatar(item)) : Userlog::ItemEquip(item), false);
+    };
+    const auto item = std::dynamic_pointer_cast<AvatarItem>(slot->Clear());
+    ItemBag& worn = isCostume ? hero.AvatarEquipBag() : hero.EquipBag();
+    if (const auto before = worn.SetItem(static_cast<int>(item->AvatarDesc()->_part), item, 1)) {
+        slot->SetItem(before, 1);
+        log(*before);
+    }
+    log(*item);
+    if (_log.HasEnoughUserlogs()) _log.SendToSyncUserlog(true);
+    Done();
+}
+
+void AccountPlay::TakeOff() {
+    const bool isCostume = OneIn(4);
+    Character& hero = *_player.Current();
+    ItemSlot* slot = AnySlot(isCostume ? hero.AvatarEquipBag() : hero.EquipBag());
+    if (!slot || !FreeSlots(isCostume ? _player.AvatarBag() : _player.DefaultBag())) return;
+    const auto item = slot->Clear();
+    _player.AddItem(item, 1, false);
+    _log.AddUserlog(isCostume ? Userlog(Userlog::ItemAvatar(*item)) : Userlog::ItemEquip(*item), true);
+    Done();
+}
+
+void AccountPlay::ChangeHero() {
+    _player.ChangeCharacter(true);
+    Done();
+}
+
+// Many screens send the log when they go.
+void AccountPlay::CloseScreen() {
+    _log.SendToSyncUserlog(true);
+    Done();
+}
+
+// What the server must do
+
+void AccountPlay::Sell() {
+    ItemSlot* slot = AnySlot(AnyBag(), [](const ItemSlot& slot) { return !HasGems(slot); });
+    if (!slot) return;
+    const int count = Well512::Next(1, slot->Count() + 1), gold = slot->Item()->Desc()->_sellValue * count;
+    AfterLog([=, this] {
+        _player.Inven().SendToSellItems({{slot->Item(), count, count == slot->Count()}}, gold, Then([=, this] {
+                                            Pay(-gold, 0);
+                                            Reduce(*slot, count);
+                                        }));
+    });
+}
+
+void AccountPlay::Buy() {
+    std::vector<ItemData> shelf;
+    for (const auto& [shop, levels] : TableManager::Instance().ShopLevelData())
+        if (const auto* level = levels.Find(_player.ShopLevelDict().Get(shop)))
+            for (const auto& good : level->_itemList) shelf.push_back(good);
+    if (shelf.empty()) return;
+    const ItemData& good = Well512::Pick(shelf);
+    const auto item = InventoryManager::MakeNewItem(good.Type, good.Id);
+    const ItemDescriptor& desc = *item->Desc();
+    const int count = Well512::Next(1, std::min(item->StackCount(), 5) + 1);
+    const int crystal = desc._crystal * count, gold = crystal > 0 ? 0 : desc._value * count;
+    if (gold > _player.Gold() || crystal > _player.Crystal() || !_player.CanAddItem(desc._type, desc._id, count))
+        return;
+    AfterLog([=, this] {
+        _player.Inven().SendToBuyItem(*item, count, gold, crystal, Then([=, this] { Pay(gold, crystal); }));
+    });
+}
+
+void AccountPlay::Enhance() {
+    ItemSlot* target = AnyEquipment();
+    ItemSlot* material =
+        AnySlot(_player.DefaultBag(), [&](const ItemSlot& slot) { return &slot != target && !HasGems(slot); });
+    if (!target || !material) return;
+    const auto sword = Gear(*target);
+    int levels = 1, gold = 0;
+    if (sword->GetEnhanceProb(*Gear(*material), levels) < 0) return;
+    const int level = sword->EnhanceLevel() + levels;
+    for (int i = sword->EnhanceLevel() + 1; i <= level; ++i) gold += sword->GetEnhanceDescriptor(i)->_needGold;
+    if (gold > _player.Gold()) return;
+    const auto dust = OneIn(2) ? _player.NormalBag().FindItem(Type::MATERIAL, DUST) : nullptr;
+    const auto outcome = [=, this](bool better) {
+        return [=, this] {
+            if (better) _player.ReworkEquipment(sword, [&] { sword->SetupEnhancement(level); });
+            Pay(gold, 0);
+            Reduce(*material, 1);
+            if (dust) _player.UseItemLikeServer(DUST, Type::MATERIAL, 1);
+        };
+    };
+    const float luck = OneIn(2);
+    AfterLog([=, this] {
+        InventoryManager::SlotCounts materials;
+        materials.Add(material, 1);
+        _player.Inven().SendToEnhanceItem({.targetItem = *sword,
+                                           .enhanceLevel = levels,
+                                           .needGold = gold,
+                                           .mtrlItemSlotMap = materials,
+                                           .cashMtrlItem = dust.get(),
+                                           .selectedCashMtrlCount = dust ? 1 : 0,
+                                           .additionalProb = luck},
+                                          Then(outcome(true)), Then(outcome(false)));
+    });
+}
+
+void AccountPlay::Decompose() {
+    const TableManager& tables = TableManager::Instance();
+    ItemBag& bag = AnyBag();
+    const bool isSmith = &bag == &_player.DefaultBag();
+    InventoryManager::SlotCounts selected;
+    OrderedMap<ItemKey, int> products;
+    int gold = 0, rp = 0, total = 0, needed = 0;
+    for (int i = Well512::Next(1, 4); i > 0; --i) {
+        ItemSlot* slot = AnySlot(bag);
+        if (!slot || selected.Has(slot)) continue;
+        const DecomposeDescriptor* desc = tables.FindDecomposeData(slot->Item()->Desc()->_decomposeId);
+        if (!desc || desc->IsEmpty()) continue;
+        const int count = Well512::Next(1, slot->Count() + 1);
+        selected.Add(slot, count);
+        gold += desc->_useGold * count;
+        rp += desc->_rp * count;
+        total += count;
+        for (const auto& item : desc->_items) products[{item._id, item._type, 0}] += item._count * count;
+        if (HasGems(*slot)) needed += Gear(*slot)->SpinelItemIds().size();
+    }
+    for (const auto& [key, count] : products) needed += (count + 98) / 99;
+    if (selected.empty() || gold > _player.Gold() || needed > FreeSlots(_player.NormalBag())) return;
+    if (isSmith && total > _player.ChargedDecomposeCount) return;
+
+    const auto apart = [=, this](const Json& reply) {
+        for (const auto& [slot, count] : selected) {
+            const auto equipment = Gear(*slot);
+            const auto gems = equipment ? equipment->SpinelItemIds() : std::vector<std::int64_t>();
+            for (const std::int64_t id : gems) {
+                _player.NormalBag().AddItem(_player.Tessaron().PopSpinel(id), 1, true);
+                equipment->DetachSpinel(id);
+            }
+        }
+        Pay(gold, 0);
+        _player.SetRp(_player.Rp() + rp);
+        for (const auto& [slot, count] : selected) Reduce(*slot, count);
+        _player.Inven().OnHandleResultItems(reply);
+        _player.ChargedDecomposeCount = reply.value("decompose_count", _player.ChargedDecomposeCount);
+        Then()(reply);
+    };
+    AfterLog([=, this] { _player.Inven().SendToDecomposeItems(isSmith, selected, products, gold, rp, apart, {}); });
+}
+
+void AccountPlay::Craft() {
+    std::vector<const CraftDescriptor*> recipes;
+    for (const auto& [id, recipe] : TableManager::Instance().CraftData()) {
+        const auto has = [&](const CraftMaterialDescriptor& need) {
+            int count;
+            return _player.HasItemLikeServer(need._itemId, need._itemType, need._itemCount, count, false);
+        };
+        if (std::ranges::all_of(recipe._needItems, has) && recipe._needGold <= _player.Gold() &&
+            recipe._needRp <= _player.Rp() &&
+            _player.CanAddItem(recipe._craftItemType, recipe._craftItemId, recipe._itemCount))
+            recipes.push_back(&recipe);
+    }
+    if (recipes.empty()) return;
+    const CraftDescriptor& recipe = *Well512::Pick(recipes);
+    AfterLog([&, this] {
+        _player.Inven().SendToCraftItem(recipe, 1, Then([&, this] {
+                                            if (recipe._needRp > 0)
+                                                _player.SetRp(_player.Rp() - recipe._needRp);
+                                            else
+                                                Pay(recipe._needGold, 0);
+                                        }));
+    });
+}
+
+void AccountPlay::SetGem() {
+    const ItemSlot* equipment = AnyEquipment();
+    const ItemSlot* gem =
+        AnySlot(_player.NormalBag(), [](const ItemSlot& slot) { return slot.Item()->Desc()->_type == Type::SPINEL; });
+    if (!equipment || !gem) return;
+    AfterLog([=, this] { _player.Inven().SendToPushSpinel(equipment->Item()->Id(), gem->Item()->Id(), Then(), {}); });
+}
+
+void AccountPlay::FreeGem() {
+    const ItemSlot* slot = AnySlot(_player.DefaultBag(), HasGems);
+    if (!slot) slot = AnySlot(_player.Current()->EquipBag(), HasGems);
+    if (!slot || !FreeSlots(_player.NormalBag())) return;
+    AfterLog([=, this] {
+        const auto equipment = Gear(*slot);
+        _player.Inven().SendToPopSpinel(equipment->Id(), equipment->SpinelItemIds().front(), Then(), {});
+    });
+}
+
+void AccountPlay::Sort() {
+    AfterLog([this] {
+        std::vector<std::shared_ptr<ItemBag>> sorted;
+        bool merged = false;
+        for (int i = 0; i < 4; ++i) {
+            sorted.push_back(_player.ItemBags()[i]->Clone());
+            if (i == 1 || i == 2)
+                sorted[i]->MergeItems(merged);
+            else
+                sorted[i]->SortItems(true);
+        }
+        _log.SendToSyncUserlog(false, [=, this](const Json&) {
+            _player.Inven().SendToSyncInven(*sorted[0], *sorted[1], *sorted[2], *sorted[3], merged, Then([=, this] {
+                for (int i = 0; i < 4; ++i) _player.ItemBags()[i]->CopyFrom(*sorted[i]);
+            }));
+        });
+    });
+}
+
+bool AccountPlay::MoveAny(StorageManager::SelectedItemMaps& selected, bool toStorage) {
+    bool any = false;
+    for (int i = 0; i < 3; ++i) {
+        const ItemBag &stored = _player.Storage().Bags()[i], &carried = *_player.ItemBags()[i];
+        ItemSlot* slot = AnySlot(toStorage ? carried : stored);
+        if (!slot || !FreeSlots(toStorage ? stored : carried) || OneIn(2)) continue;
+        selected[i].Add(slot, slot->Count());
+        any = true;
+    }
+    return any;
+}
+
+void AccountPlay::Store() {
+    StorageManager::SelectedItemMaps selected;
+    if (MoveAny(selected, true)) AfterLog([=, this] { _player.Storage().SendToInput(selected, Then()); });
+}
+
+void AccountPlay::Fetch() {
+    StorageManager::SelectedItemMaps selected;
+    if (MoveAny(selected, false)) AfterLog([=, this] { _player.Storage().SendToOutput(selected, Then()); });
+}
+
+void AccountPlay::SortStorage() {
+    AfterLog([this] {
+        StorageManager& storage = _player.Storage();
+        const std::shared_ptr<ItemBag> equipment = storage.Default().Clone(), normal = storage.Normal().Clone(),
+                                       use = storage.Use().Clone();
+        bool merged = false;
+        equipment->SortItems(true);
+        normal->MergeItems(merged);
+        use->MergeItems(merged);
+        storage.SendToSyncStorage(*equipment, *normal, *use, merged, Then([=, &storage] {
+            storage.Default().CopyFrom(*equipment);
+            storage.Normal().CopyFrom(*normal);
+            storage.Use().CopyFrom(*use);
+        }));
+    });
+}
+
+void AccountPlay::Expand() {
+    constexpr int bagPrice = 10, storagePrice = 20;
+    if (_player.Crystal() < storagePrice) return;
+    if (OneIn(2))
+        _player.Storage().SendToExpand(storagePrice, Then());
+    else
+        _player.CrystalMgr().SendToExpandInvenSlot(bagPrice, Then([this] {
+                                                       Pay(0, bagPrice);
+                                                       _player.ExpandInvenSlot();
+                                                   }));
+    Settle();
+}
+
+void AccountPlay::Learn() {
+    const ItemSlot* slot = AnySlot(_player.UseBag(), [](const ItemSlot& slot) {
+        const Type type = slot.Item()->Desc()->_type;
+        return type == Type::SKILL || type == Type::RECIPE || type == Type::QUEST;
+    });
+    if (!slot) return;
+    _player.Current()->UseItem(slot->Item(), [=, this] { Then()({}); });
+    Settle();
+}
+
+void AccountPlay::OpenTreasure() {
+    constexpr int price = 10, gold = 300;
+    CrystalManager::RewardItems items;
+    for (int i = 0; i < 3; ++i) {
+        const Find& find = Well512::Pick(finds);
+        if (FreeSlots(_player.GetItemBag(find.type)) < 4 || _player.Crystal() < price) return;
+        items.Add(InventoryManager::MakeNewItem(find.type, find.id), find.most);
+    }
+    AfterLog([=, this] {
+        const auto open = [=, this] {
+            _player.CrystalMgr().SendTreasureBoxOpen(price, 1, gold, items, [=, this](const Json& reply) {
+                Pay(-gold, reply["free"] == true ? 0 : price);
+                Then()(reply);
+            });
+        };
+        _player.CrystalMgr().SendTreasureBoxReady(open, {});
+    });
+}
+
+void AccountPlay::ReadMail() {
+    _player.SendToCheckNewMails([this] {
+        if (_player.Mails().empty() || FreeSlots(_player.NormalBag()) < 1) return;
+        _player.SendToReceiveMails(_player.Mails(), [this] { Then()({}); });
+    });
+    Settle();
+}
+
+void AccountPlay::HandInQuest() {
+    constexpr int board = 1001;
+    QuestManager& quests = _player.Quest();
+    const auto ids = std::make_shared<std::vector<int>>(quests.PickupQuests(board, _player.Level()));
+    const auto handIn = [=, &quests, this] {
+        if (ids->empty() || quests.DailyQuestCount() < 1) return;
+        const int id = Well512::Pick(*ids);
+        if (!quests.IsCurrentQuest(id) && !quests.AddQuest(id)) return;
+        const QuestObjectiveDescriptor& objective = TableManager::Instance().FindQuest(id)->_objectives.front();
+        const QuestConditionDescriptor* condition = objective._condition.get();
+        const QuestRewardDescriptor* reward = objective._reward.get();
+        int has;
+        if (condition && condition->_type == QuestConditionType::DELIVER_ITEM &&
+            !_player.HasItemLikeServer(condition->_itemId, condition->_itemType, condition->_count, has, false))
+            return;
+        QuestManager::RewardItems items;
+        if (reward)
+            for (const auto& item : reward->_items) {
+                if (!_player.CanAddItem(item._type, item._id, item._count)) return;
+                items.Add(InventoryManager::MakeNewItem(item._type, item._id), item._count);
+            }
+        quests.SendToSyncQuest([=, &quests, this](const Json&) {
+            quests.SendToQuestboardComplete(id, condition, reward, items, Then([=, this] {
+                                                if (reward) Pay(-reward->_gold, -reward->_crystal);
+                                            }));
+        });
+    };
+    AfterLog([=, &quests] { quests.SendToQuestboardOpen(ids, handIn); });
+}
+
+void AccountPlay::Rest() {
+    const int gold = _player.Level() * 500;
+    if (gold > _player.Gold()) return;
+    _player.CrystalMgr().SendToRest(gold, Then([=, this] { Pay(gold, 0); }));
+    Settle();
+}

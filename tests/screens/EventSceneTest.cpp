@@ -1,0 +1,99 @@
+#include "account/EventSceneStart.h"
+#include "core/EventManager.h"
+#include "data/economy/QuestDescriptor.h"
+#include "engine/ui/Label.h"
+#include "screens/EventPopup.h"
+#include "screens/QuestPopup.h"
+#include "shell/ShellWorld.h"
+#include "support/Tables.h"
+
+namespace {
+
+const std::string PLAYER = "EventPopup(Clone)", WINDOW = PLAYER + "/ChatWindow/";
+
+class EventScenes : public ShellWorld {
+protected:
+    EventScenes() {
+        SampleGame();
+        EventManager::Instance().AddEventListener(EventPopup::EVENT_SCENE_FINISHED, [this](CustomEvent&) { ++ended; });
+    }
+    void Play(const char* sequences, engine::Object* next = nullptr) {
+        scene = std::make_unique<EventSceneDescriptor>(EventSceneDescriptor::Parse(sequences));
+        PlayEventScene(*scene, true, next);
+        Pass(0.5f);
+    }
+    bool Playing() const { return manager->IsPlayingEventScene(); }
+    std::string Line() { return manager->UIRoot()->Part<ui::Label>(WINDOW + "ChatLabel").Text(); }
+    void TapScene() {
+        Tap(PLAYER);
+        Pass(0.5f);  // one line fades into the next
+    }
+
+    std::unique_ptr<EventSceneDescriptor> scene;
+    int ended = 0;
+};
+
+TEST_F(EventScenes, TalkAndAsk) {
+    Play(R"(<scene id="1">
+              <sequence id="10" next="20"><move uid="5" x="1" y="1"/><chat chat="one"/></sequence>
+              <sequence id="20"><question chat="two"><answer chat="A" next="30"/><answer chat="B" next="40"/></question></sequence>
+              <sequence id="30"/>
+              <sequence id="40"><wait time="0.4"/><chat chat="three" spine="warden"/></sequence></scene>)");
+    EXPECT_EQ(Line(), "one");
+    TapScene();
+    EXPECT_EQ(Line(), "two");
+    TapScene();  // that is no answer
+    EXPECT_EQ(Line(), "two");
+    EXPECT_FALSE(manager->UIRoot()->Find(PLAYER + "/Answer/C")->Active());
+    Tap(PLAYER + "/Answer/B");
+    Pass(0.2f);
+    EXPECT_EQ(Line(), "");
+    Pass(0.7f);
+    EXPECT_EQ(Line(), "three");
+    EXPECT_TRUE(manager->UIRoot()->Find(PLAYER + "/npc_warden(Clone)"));
+    EXPECT_EQ(ended, 0);
+    TapScene();
+    EXPECT_FALSE(Playing());
+    EXPECT_EQ(ended, 1);
+}
+
+TEST_F(EventScenes, MayBeSkipped) {
+    Play(R"(<scene id="1"><sequence id="10"><chat chat="one"/></sequence></scene>)");
+    Tap(PLAYER + "/SkipButton");
+    Pass(0.3f);
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");
+    Pass(0.3f);
+    EXPECT_FALSE(Playing());
+    EXPECT_EQ(manager->PopupCount(), 0);
+    EXPECT_EQ(ended, 1);
+}
+
+TEST_F(EventScenes, EndWhateverTheScriptSays) {
+    for (const char* script : {R"(<scene id="1"><sequence id="20"><chat/></sequence></scene>)",
+                               R"(<scene id="1"><sequence id="10" next="20"/><sequence id="20" next="10"/></scene>)"}) {
+        Play(script);
+        EXPECT_FALSE(Playing()) << script;
+    }
+}
+
+// Two objectives that are done together must not hide the one banner that both have.
+TEST_F(EventScenes, TheRewardIsShownAfterThem) {
+    engine::Object* banner = Open("Prefab/UI/QuestPopup");
+    const auto& objective = TableManager::Instance().FindQuest(1001)->_objectives[7];
+    banner->Get<QuestPopup>()->Setup(&objective, true);
+    Play(R"(<scene id="1"><sequence id="10"><chat chat="one"/></sequence></scene>)", banner);
+    EXPECT_FALSE(banner->Active());
+    TapScene();
+    manager->PushModal(banner, {.reserved = true});
+    EXPECT_TRUE(banner->Active());
+    EXPECT_EQ(banner->Part<ui::Label>("QuestReward/Gold/Label").Text(), "300");
+
+    banner->Get<QuestPopup>()->Close();
+    EXPECT_TRUE(banner->Active());
+    Pass(1);
+    banner->Get<QuestPopup>()->Close();
+    EXPECT_FALSE(banner->Active());
+    EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+}  // namespace
