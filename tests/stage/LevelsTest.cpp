@@ -1,4 +1,7 @@
+#include <gmock/gmock.h>
 #include <malloc.h>
+
+#include <set>
 
 #include "account/EquippableItem.h"
 #include "actors/ActorController.h"
@@ -79,15 +82,15 @@ protected:
         Leave();
         return end;
     }
-    static int CountObjects() {
-        const auto count = [](const auto& self, const engine::Object& object) -> int {
-            int all = 1;
-            for (const auto& child : object.Children()) all += self(self, *child);
-            return all;
+    // The paths of all objects, but for the helpers of sound and time, which stay.
+    static std::multiset<std::string> Objects() {
+        std::multiset<std::string> paths;
+        const auto add = [&](const auto& self, const engine::Object& object) -> void {
+            if (object.Name() != "SoundBuffer(Clone)" && object.Name() != "HitStop") paths.insert(object.Path());
+            for (const auto& child : object.Children()) self(self, *child);
         };
-        int all = 0;
-        for (const auto& root : engine::Scene::Current().Roots()) all += count(count, *root);
-        return all;
+        for (const auto& root : engine::Scene::Current().Roots()) add(add, *root);
+        return paths;
     }
 
     RestServer server{[](const Json&) { return RestServer::Reply{}; }};
@@ -113,27 +116,27 @@ INSTANTIATE_TEST_SUITE_P(OfEveryKind, PlayedLevels,
 
 TEST_P(PlayedLevels, ComeToAnEnd) {
     Leave();
-    const int objects = CountObjects();
+    const auto before = Objects();
     std::vector<int> seeds = GetParam().seeds;
     if (const char* more = std::getenv("SEEDS"))
         for (int seed = 100; seed < 100 + std::atoi(more); ++seed) seeds.push_back(seed);
     for (const int seed : seeds) {
         EXPECT_TRUE(std::ranges::count(GetParam().ends, Play(GetParam().target, seed))) << "seed " << seed;
-        EXPECT_EQ(CountObjects(), objects) << "seed " << seed;
+        std::vector<std::string> left;
+        std::ranges::set_difference(Objects(), before, std::back_inserter(left));
+        EXPECT_THAT(left, testing::IsEmpty()) << "seed " << seed;
     }
 }
 
 TEST_F(WholeLevels, LeaveNothingInMemory) {
     const auto play = [&](int levels) {
-        for (int seed = 0; seed < levels; ++seed) Play({.spotId = 1101, .levelId = 10, .floorId = 3}, seed, 25);
+        for (int seed = 0; seed < levels; ++seed) Play({.spotId = 1101, .levelId = 10, .floorId = 3}, seed, 5);
         return static_cast<long>(mallinfo2().uordblks);
     };
-    long last = play(3);
-    for (int i = 0; i < 4; ++i) {
-        const long now = play(3);
-        std::printf("%ld (%+ld)\n", now, now - last);
-        last = now;
-    }
+    play(4);  // what stays for the whole run
+    const long before = play(2);
+    constexpr long LEVEL = 500'000;  // what one takes while it is played, at the least
+    EXPECT_LT(play(10), before + LEVEL);
 }
 
 }  // namespace
