@@ -20,7 +20,7 @@ public:
     void SetupBossrun(Result result) { _run = {StagePlayMode::BOSSRUN, std::move(result)}; }
     void SetupSurvival(Result result) { _run = {StagePlayMode::SURVIVAL, std::move(result)}; }
 
-    void OnDisable() override;
+    void Close() override;
 
 private:
     struct Run {

@@ -119,7 +119,6 @@ void StageInstance::OnEnable() {
     Show(_stageUI, true);
     Listen(true);
     if (IsPub()) JoinPub();
-    if (_clearState == StageClearState::CLEAR_EVENT) _clearState = StageClearState::POST_CLEAR;
     if (SoundManager::HasInstance()) {
         SoundManager::Instance()->SetListenerObj(_listenerObj);
         SoundManager::Instance()->SetMaxDistance(HEARING);
@@ -127,6 +126,7 @@ void StageInstance::OnEnable() {
     }
     SetupLighting();
     if (static_cast<int>(_manager->CurrentDeviceOrientation()) != _currentOrientation) LayOut();  // turned meanwhile
+    ResumeClearState();
 }
 
 void StageInstance::OnDisable() {

@@ -1,23 +1,23 @@
 #pragma once
 
-#include "actors/Actor.h"
 #include "data/battle/GimmickDescriptor.h"
+#include "data/battle/GimmickPatternDescriptor.h"
+#include "units/Thing.h"
 
 class CustomEvent;
-class GimmickPatternDescriptor;
-class Unit;
+class GridRoom;
+class ItemSlot;
+enum class BlockConditionState : int;
 
 // A mechanism of a dungeon: a trap, a switch, a lever, a box to push, a door, a wall that breaks. Its pattern says what
 // switches it on and off, and what it does meanwhile. Those of a room wait until the room's fight begins.
 //
 // Gimmick.cpp is the mechanism, GimmickTriggers.cpp what switches it, GimmickUse.cpp what it does for whoever uses it,
 // doors above all.
-class Gimmick final : public Actor {
+class Gimmick final : public Thing {
 public:
     MEMBER_ENUM(States, int, PREIDLE = 0, IDLE, ACTIVE, COMPLETE)
     using GimmickTypeEnum = GimmickDescriptor::GimmickTypeEnum;
-
-    static void Describe(engine::ClassInfo& as);
 
     // Give it its cell and its block first: a door takes its cells here. False when the table lacks the id.
     bool Setup(ActorManager* manager, int id, Direction dir, ActorTeam team, int level, bool lazyInit);
@@ -54,8 +54,7 @@ public:
 
     void LeaveStage();  // stops listening; the stage calls it when the gimmick is taken out of it
     bool IsShow() const override;
-    void UpdateVisibility() override;
-    bool AddAbnormality(std::shared_ptr<Abnormality>) override { return false; }
+    void LazyInit() override;
     engine::Object* AddEffect(int effectId, Actor* caster = nullptr, bool overwrite = true, int instanceId = 0,
                               bool previewMode = false) override;
     void CustomFixedUpdate() override;
@@ -64,29 +63,52 @@ public:
     void OnDestroy() override;
 
 private:
-    void CreateModel();
-    void PlayClip(bool reverse, bool playSound);
+    using Trigger = GimmickPatternDescriptor::ActiveType;
+
+    bool RemoveFrom(StageInstance& stage) override;
+    void Wake();
     void InitActiveState();
     void InitIdleState();
     void InitCompleteState();
-    void UpdateIdleState();
-    void UpdateActiveState();
+    void BeginState(bool on);
+    void PlayClip(bool reverse, bool playSound);
+    void ShowState(bool on);
     void OnRoomPhaseChanged(CustomEvent& event);
     void OnLevelClear(CustomEvent& event);
+    GridRoom* Room() const;  // where it belongs; none outside of rooms
+
+    // GimmickTriggers.cpp
+    void UpdateIdleState();
+    void UpdateActiveState();
+    bool CanBeTriggered() const;
+    bool IsReached(Trigger by) const;
+    bool IsLeft(Trigger by) const;
+    bool IsDue(Trigger type, int condition, const std::string& value) const;
+    bool AreOthers(States state, int category, const std::string& which) const;
+    bool HasLasted(const std::string& updates);
+
+    // GimmickUse.cpp
+    bool CanOpenDoor() const;
+    bool IsRoomPhase() const;
+    std::optional<BlockConditionState> Challenge() const;  // of its room; none without one
+    bool IsWide() const { return Width() >= Height(); }
+    ItemSlot* FindKey() const;
+    void HitWhoeverStandsHere(Actor& actor);
     void UseDoor();
+    void SpendKey();
     void OpenDoor();
-    void HoldDoorCells(Actor* holder);
+    void HoldDoorway(Actor* holder);
     void LetHeroIn();
 
-    GridCell _cameraPos{-1, -1};
     const GimmickDescriptor* _gimmickDesc = nullptr;
     const GimmickPatternDescriptor* _patternDesc = nullptr;
     bool _animForward = true;
-    int _repeat = 0, _effectCount = 0, _reachTurn = 0, _hitCount = 0, _receiveCount = 0;
+    int _repeat = 0, _effectCount = 0, _hitCount = 0, _receiveCount = 0;
+    int _reachTurn = 0;  // updates for which it was reached, or left, in this state
     std::vector<int> _keyCategory;
     bool _doorLocked = false, _isRoomPhase = false;
     float _timeCounter = 0;
-    int _moveCount = 0;
+    int _moveCount = 0;  // steps until a pushed box stands on its cell
     vec3 _separation{0};
     std::vector<engine::Ref<engine::Object>> _lightningEffects;
 };

@@ -1,52 +1,5 @@
-#include <cstdlib>
-#include <filesystem>
-
-#include "actors/Battle.h"
 #include "actors/actions/ActorActionMove.h"
-#include "engine/draw/Display.h"
-
-namespace {
-
-// A fight to look at: PICTURES=DIR build/tests --gtest_filter=PlayedBattle.* saves what is to be seen.
-const char* const pictures = std::getenv("PICTURES");
-
-class PlayedBattle : public Battle {
-protected:
-    PlayedBattle() : Battle(pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless) {}
-
-    // Puts stones on the floor, and a camera where the player's would be.
-    void Furnish() {
-        const auto source = engine::Template::Parse(R"(
-            <object>
-              <atmosphere ambient="5c7585" fogColor="35626d" fogStart="30" fogEnd="60"/>
-              <light turn="46 -38 0" color="ffc8a2" intensity="0.7"/>
-              <camera at="9 15 -13" turn="42 0 0" fieldOfView="30" background="35626d" clear="Color"/>
-            </object>)",
-                                                    "Scenery");
-        engine::Object& scenery = *engine::Scene::Current().Instantiate(source.get());
-        const auto stones = engine::Resources::Current().Load<engine::Template>("Prefab/Model/floor");
-        for (int x = 0; x < map().Width(); ++x)
-            for (int y = 0; y < map().Height(); ++y)
-                engine::Scene::Current()
-                    .Instantiate(stones.get(), &scenery)
-                    ->SetPosition(StageInstance::GetActorPosition(x, y));
-    }
-
-    // Some moments of what happens now, each so many seconds after the one before.
-    void Watch(const std::string& name, std::initializer_list<float> moments) {
-        int number = 0;
-        for (const float seconds : moments) {
-            Pass(seconds);
-            if (!pictures) continue;
-            std::filesystem::create_directories(pictures);
-            const auto file = std::filesystem::path(pictures) / (name + std::to_string(++number) + ".png");
-            ASSERT_TRUE(engine::Display::Current().SavePicture(file.string()));
-        }
-        EXPECT_GE(Wait([&] { return stage.CanProceedNextTurn(); }), 0) << name;
-    }
-};
-
-}  // namespace
+#include "play/PlayedBattle.h"
 
 TEST_F(PlayedBattle, IsWonByTheHeroes) {
     constexpr int STRIKE = 10101011, RUSH = 12301011, OIL_ARROW = 22104011, LEAP = 22303011, TONGUE = 210602,

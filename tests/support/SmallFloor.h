@@ -124,11 +124,14 @@ protected:
         EXPECT_TRUE(prop.Setup(&stage, id, Direction::BOTTOM, ActorTeam::NEUTRAL, level, false));
         return stage.Enter(prop, x, y);
     }
-    Gimmick& AddGimmick(int id, int x, int y, Direction dir = Direction::BOTTOM, int level = 1) {
+    // In a room, or in none.
+    Gimmick& AddGimmick(int id, int x, int y, int blockId = 0) {
         Gimmick& gimmick = New<Gimmick>("Prefab/Gimmick");
         gimmick.SetCell(x, y);
-        EXPECT_TRUE(gimmick.Setup(&stage, id, dir, ActorTeam::NEUTRAL, level, false));
-        return stage.Enter(gimmick, x, y);
+        gimmick.SetBlockId(blockId);
+        EXPECT_TRUE(gimmick.Setup(&stage, id, Direction::BOTTOM, ActorTeam::NEUTRAL, 1, false));
+        stage.Enter(gimmick, x, y).PlaceDoor();
+        return gimmick;
     }
 
     // One turn, until everybody is idle again. Without an action the hero waits. False when nobody comes to an end.

@@ -1,0 +1,174 @@
+#include <algorithm>
+
+#include "account/EgoPlayer.h"
+#include "account/UserlogManager.h"
+#include "actors/ActorController.h"
+#include "actors/actions/ActorActionDamage.h"
+#include "actors/actions/ActorActionDie.h"
+#include "actors/actions/ActorActionMoveTo.h"
+#include "actors/actions/ActorActionReact.h"
+#include "data/store/TableManager.h"
+#include "engine/files/Localization.h"
+#include "shell/SceneManagerGame.h"
+#include "stage/BlockClearState.h"
+#include "stage/Map.h"
+#include "stage/StageInstance.h"
+#include "units/ActiveSkill.h"
+#include "units/Gimmick.h"
+#include "units/Unit.h"
+
+namespace {
+
+// The ways into a room, by where the hero looks: the cell behind the door, as seen from the door's own, and where to
+// look for room from there on.
+struct WayIn {
+    GridCell entry, step;
+};
+constexpr GridCell UP{0, 1}, DOWN{0, -1}, LEFT{-1, 0}, RIGHT{1, 0};
+constexpr WayIn WIDE_DOOR[] = {{{1, 1}, RIGHT}, {{1, 1}, RIGHT}, {{1, 1}, RIGHT}, {{1, -1}, DOWN}, {{1, -1}, DOWN},
+                               {{1, -1}, DOWN}, {{-1, 1}, LEFT}, {{1, 1}, UP},    {{0, 0}, {0, 0}}};
+constexpr WayIn TALL_DOOR[] = {{{1, 1}, RIGHT}, {{1, 1}, RIGHT}, {{1, 1}, RIGHT}, {{1, 1}, RIGHT}, {{1, -1}, DOWN},
+                               {{-1, 1}, LEFT}, {{-1, 1}, LEFT}, {{-1, 1}, LEFT}, {{0, 0}, {0, 0}}};
+constexpr int LOOK_FOR_ROOM = 10;  // cells
+
+constexpr float FAST = 3;  // a plate that snaps back
+
+void Say(StageInstance& stage, std::string_view key) { stage.AddHUDChat(stage.Player(), engine::Localized(key)); }
+
+}  // namespace
+
+// Using
+
+bool Gimmick::CanInteract(const Actor* caster) const {
+    const StageInstance* stage = CurrentStage();
+    if (!stage || !_gimmickDesc || IsIn(States::COMPLETE)) return false;
+    switch (_gimmickDesc->_gimmickType) {
+        case GimmickTypeEnum::FRACTURE:
+            return false;
+        case GimmickTypeEnum::PUSH_BOX:
+            return caster && stage->CanAcquireGrid(*this, caster->GetDirectionTo(*this), 1);
+        case GimmickTypeEnum::DOOR:
+            return CanOpenDoor();
+        default:
+            return true;
+    }
+}
+
+void Gimmick::Interact(Actor* actor) {
+    if (!actor || !CurrentStage()) return;
+    using enum GimmickTypeEnum;
+    if (!CanInteract(actor) && !IsA(TRAP) && !_desc->_interactSound.empty()) actor->PlaySound(_desc->_interactSound);
+    if (IsA(DOOR)) return UseDoor();
+    if (!TestCollision(actor)) return;
+    if (IsA(PROP) && !_desc->_blockable && _desc->_destroyable) ActorActionDie::Kill(*this);
+    if (IsA(TRAP) && IsIn(States::ACTIVE)) HitWhoeverStandsHere(*actor);
+    if (IsA(SWITCH) && Controller()->CanAddActionQueue()) {
+        const auto snap = std::make_shared<ActorActionReact>(this);
+        snap->Setup(nullptr, FAST);
+        Controller()->AddActionQueue(snap);
+    }
+}
+
+void Gimmick::HitWhoeverStandsHere(Actor& actor) {
+    const std::shared_ptr<ActiveSkill> skill = SkillFactory::GetDefaultSkill(*this);
+    if (skill && skill->CheckCanCast()) ActorActionDamage::Give(actor, this, skill);
+}
+
+// Whether a door opens
+
+void Gimmick::SetKeyCategory(std::vector<int> categories) {
+    _keyCategory = std::move(categories);
+    if (!_keyCategory.empty()) _doorLocked = true;
+}
+
+ItemSlot* Gimmick::FindKey() const {
+    const std::vector<int> keys = TableManager::Instance().FindUsableItem(_keyCategory);
+    for (const auto& slot : EgoPlayer::Instance().UseBag().Slots())
+        if (!slot->IsEmpty() && std::ranges::count(keys, slot->Item()->Desc()->_id)) return slot.get();
+    return nullptr;
+}
+
+std::optional<BlockConditionState> Gimmick::Challenge() const {
+    const auto* block = CurrentStage()->CurrentMap()->PlatformingBlocks().Find(_blockId);
+    if (!block || !(*block)->ClearState()) return std::nullopt;
+    return (*block)->ClearState()->CurrentBlockCondition();
+}
+
+// What was won or lost is over, even if nobody has told the door.
+bool Gimmick::IsRoomPhase() const {
+    return _isRoomPhase && Challenge() != BlockConditionState::CLEAR && Challenge() != BlockConditionState::FAIL;
+}
+
+bool Gimmick::CanOpenDoor() const {
+    StageInstance& stage = *CurrentStage();
+    if (stage.IsPlayerEngaged() || (!_doorLocked && IsIn(States::ACTIVE))) return false;
+    if (_doorLocked && !_keyCategory.empty()) {
+        if (FindKey()) return true;
+        Say(stage, "NEED_A_ROOM_KEY");
+        return false;
+    }
+    if (!_isRoomPhase || Challenge() != BlockConditionState::PLAYING) return true;
+    Say(stage, "NEED_TO_CLEAR_ROOM");
+    return false;
+}
+
+// Opening it
+
+void Gimmick::UseDoor() {
+    if (_doorLocked && !_keyCategory.empty()) SpendKey();
+    if (_doorLocked) return;
+    GridRoom* room = Room();
+    const Unit* hero = CurrentStage()->Player();
+    if (!room || !hero) return;
+    room->PlatformingIndex = room->PlatformingWaitTurnCount = 0;
+    room->RoomEnterIndex = hero->Cell();
+}
+
+// One key opens all doors of a room.
+void Gimmick::SpendKey() {
+    const ItemSlot* slot = FindKey();
+    if (!slot) return;
+    const std::shared_ptr<ItemBase> key = slot->Item();
+    if (!EgoPlayer::Instance().UseItemLikeServer(key->Desc()->_id, key->Desc()->_type, 1)) return;
+    UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(*key, 1), true);
+    if (SceneManagerGame::HasInstance()) SceneManagerGame::Instance()->ShowMessage(engine::Localized("USE_A_ROOM_KEY"));
+    Unlock();
+    for (const auto& other : CurrentStage()->Gimmicks())
+        if (other && other->IsA(GimmickTypeEnum::DOOR) && other->CurrentBlockId() == CurrentBlockId()) other->Unlock();
+}
+
+void Gimmick::PlaceDoor() {
+    if (IsA(GimmickTypeEnum::DOOR) && IsIn(States::ACTIVE)) HoldDoorway(nullptr);
+}
+
+void Gimmick::OpenDoor() {
+    HoldDoorway(nullptr);
+    LetHeroIn();
+}
+
+// The two cells in its middle, where one walks through.
+void Gimmick::HoldDoorway(Actor* holder) {
+    StageInstance* stage = CurrentStage();
+    if (!stage) return;
+    for (int i = 1; i <= 2; ++i) stage->SetActorOnGrid(x() + (IsWide() ? i : 0), y() + (IsWide() ? 0 : i), holder);
+}
+
+// Whoever opens a room with a challenge goes in, if there is any room behind the door.
+void Gimmick::LetHeroIn() {
+    StageInstance& stage = *CurrentStage();
+    Unit* hero = stage.Player();
+    const GridRoom* room = Room();
+    if (!hero || !room || !room->ClearState() || stage.CheckIndoor(*hero)) return;
+    const BlockConditionState state = room->ClearState()->CurrentBlockCondition();
+    if (state != BlockConditionState::IDLE && state != BlockConditionState::PLAYING) return;
+
+    const auto& [entry, step] = (IsWide() ? WIDE_DOOR : TALL_DOOR)[static_cast<std::size_t>(hero->Dir())];
+    const GridCell inside{x() + entry.x, y() + entry.y};
+    for (int i = 0; i < LOOK_FOR_ROOM; ++i) {
+        if (!stage.CanAcquireGrid(*hero, inside.x + i * step.x, inside.y + i * step.y)) continue;
+        const auto walk = std::make_shared<ActorActionMoveTo>(hero);
+        walk->Setup(inside.x, inside.y);
+        hero->Controller()->AddActionQueue(walk, ActionAddType::FORCE);
+        return;
+    }
+}

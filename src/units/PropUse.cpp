@@ -1,0 +1,216 @@
+#include "account/CrystalManager.h"
+#include "account/EgoPlayer.h"
+#include "account/QuestManager.h"
+#include "account/UserlogManager.h"
+#include "actors/ActorController.h"
+#include "actors/actions/ActorActionDie.h"
+#include "actors/actions/ActorActionDropItem.h"
+#include "core/ResourceManager.h"
+#include "data/economy/InitDescriptor.h"
+#include "data/store/TableManager.h"
+#include "engine/files/Localization.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "screens/BlackMarketPopup.h"
+#include "screens/PortalPopup.h"
+#include "screens/QuestBoardPopup.h"
+#include "shell/SceneManagerGame.h"
+#include "stage/StageInstance.h"
+#include "units/Prop.h"
+#include "units/Unit.h"
+
+namespace {
+
+using ActorType = ActorDescriptor::ActorType;
+using engine::Localized;
+
+constexpr int HARD_PORTAL_ID = 100200021, NIGHTMARE_PORTAL_ID = 100200022, SAVING_PORTAL_ID = 100200026;
+constexpr int PORTAL_LEVEL = 30;  // from which on a player can buy portals
+constexpr int PORTAL_PRICE = 20;  // in crystals, unless the tables say otherwise
+constexpr int BOARD_ID = 1001, MARKET_ID = 1001;
+constexpr Color GOLD_COLOR{1, 0.92156863f, 0.015686275f, 1};
+
+int PortalPrice() {
+    const CrystalUsageDescriptor* usage = TableManager::Instance().InitData().GetCrystalUsage("purchase_portal");
+    return usage ? usage->GetAmount(PORTAL_PRICE) : PORTAL_PRICE;
+}
+
+template <class Popup, class... Arguments>
+void Open(const char* path, Arguments... arguments) {
+    SceneManagerGame* manager = SceneManagerGame::Instance();
+    const auto source = ResourceManager::Load<engine::Template>(path);
+    engine::Object* popup = engine::Scene::Current().Instantiate(source.get(), manager->UIRoot());
+    if (!popup) return;
+    popup->Get<Popup>()->Setup(std::move(arguments)...);
+    manager->PushModal(popup, {.fade = true});
+}
+
+}  // namespace
+
+bool Prop::CanInteract(const Actor*) const {
+    const ActorType type = _desc->_type;
+    return _state.IsCurrentState(States::IDLE) &&
+           (type == ActorType::TREASURE_BOX || type == ActorType::CRYSTAL_BOX || type == ActorType::BOARD);
+}
+
+void Prop::Interact(Actor* actor) {
+    // What has been picked up is still there until the next step.
+    if (!actor || !CurrentStage() || !_alive) return;
+    if (!CanInteract(actor) && !_desc->_interactSound.empty() && IsHeardWhenTouched())
+        actor->PlaySound(_desc->_interactSound);
+    switch (_desc->_type) {
+        case ActorType::TREASURE_BOX:
+        case ActorType::CRYSTAL_BOX:
+            return DropItems();
+        case ActorType::PROP:
+            if (!_desc->_blockable && _desc->_destroyable && TestCollision(actor)) ActorActionDie::Kill(*this);
+            return;
+        case ActorType::ITEM:
+            return PickUpItem(*actor);
+        case ActorType::GOLD:
+            return PickUpGold(*actor);
+        case ActorType::PORTAL:
+            return UsePortal(*actor);
+        case ActorType::BOARD:
+            return UseBoard();
+        case ActorType::BLACK_MARKET:
+            return UseBlackMarket();
+        default:
+            return;
+    }
+}
+
+bool Prop::IsHeardWhenTouched() const {
+    const ActorType type = _desc->_type;
+    if (type == ActorType::ITEM) return CanBePickedUp();
+    return type != ActorType::TREASURE_BOX && type != ActorType::CRYSTAL_BOX && type != ActorType::TRAP &&
+           type != ActorType::PORTAL;
+}
+
+void Prop::DropItems() {
+    if (!_state.IsCurrentState(States::ACTIVE) || _dropCount != 0) return;
+    Controller()->AddActionQueue(std::make_shared<ActorActionDropItem>(this));
+    _dropCount = 1;
+}
+
+// Items and gold
+
+bool Prop::CanBePickedUp() const {
+    return _itemId != 0 && _dropCount == 0 && EgoPlayer::Instance().CanAddItem(_itemType, _itemId, 1);
+}
+
+void Prop::PickUpItem(const Actor& actor) {
+    StageInstance& stage = *CurrentStage();
+    if (&actor != stage.Player() || !CanBePickedUp()) return;
+    const auto added = stage.AddItemOverlay(_itemType, _itemId, _capacity);
+    if (!added) return;
+    for (const auto& [slot, count] : *added) {
+        UserlogManager::Instance().AddUserlog(Userlog::ItemAdd(*slot->Item(), count), true);
+        _capacity -= count;
+    }
+    if (_capacity <= 0) _dropCount = 1;  // what the bags have no room for stays here
+}
+
+void Prop::PickUpGold(Actor& actor) {
+    StageInstance& stage = *CurrentStage();
+    if (&actor != stage.Player()) return;
+    EgoPlayer& account = EgoPlayer::Instance();
+    account.SetGold(account.Gold() + _capacity);
+    UserlogManager::Instance().AddUserlog(Userlog::GoldAdd(_capacity), true);
+    stage.AddHUDText(&actor, "+" + std::to_string(_capacity) + "G", GOLD_COLOR);
+    _alive = false;
+}
+
+// Portals
+
+void Prop::UsePortal(const Actor& actor) {
+    if (&actor != CurrentStage()->Player() || !TestCollision(&actor)) return;
+    if (_desc->_id == HARD_PORTAL_ID)
+        UseBossPortal(BossType::HARD);
+    else if (_desc->_id == NIGHTMARE_PORTAL_ID)
+        UseBossPortal(BossType::NIGHTMARE);
+    else
+        AskForTown();
+}
+
+void Prop::AskForTown() {
+    const bool saves = _desc->_id == SAVING_PORTAL_ID;
+    StageInstance* stage = CurrentStage();
+    using Leave = bool (StageInstance::*)(AlertPopup&);
+    const Leave leave = saves ? &StageInstance::SaveBossrunAndExit : &StageInstance::OnEnterTownPortal;
+    SceneManagerGame::Instance()->ShowAlertPopup({
+        .title = Localized("TOWN_PORTAL"),
+        .message = Localized(saves ? "SAVE_AND_MOVE_TO_TOWN" : "MOVE_TO_TOWN"),
+        .confirmStr = Localized("TOWN_PORTAL"),
+        .cancelStr = Localized("CANCEL"),
+        .confirmCallback = engine::Bind(stage, leave),
+        .categoryId = SceneManagerGame::PORTAL_CATEGORY,
+    });
+}
+
+void Prop::UseBossPortal(BossType type) {
+    const EgoPlayer& account = EgoPlayer::Instance();
+    StageInstance& stage = *CurrentStage();
+    if (account.Level() < PORTAL_LEVEL)
+        stage.AddHUDChat(stage.Player(), Localized("CANNOT_USE_THIS_YET"));
+    else if (std::ranges::count(account.Portals(), static_cast<int>(type)))
+        ShowPortalPopup(type);
+    else
+        ShowPurchasePortalPopup(type);
+}
+
+void Prop::ShowPurchasePortalPopup(BossType type) {
+    const std::string key = "PURCHASE_" + EnumName(type) + "_PORTAL";
+    SceneManagerGame::Instance()->ShowAlertPopup({
+        .title = Localized(key),
+        .message = Localized(key + "_DESC"),
+        .confirmStr = Localized("CONFIRM"),
+        .cancelStr = Localized("CANCEL"),
+        .confirmCallback = engine::Bind(this, [this, type] { RequestPurchasePortal(type); }),
+        .needCrystal = PortalPrice(),
+    });
+}
+
+void Prop::RequestPurchasePortal(BossType type) {
+    EgoPlayer& account = EgoPlayer::Instance();
+    const int price = PortalPrice(), kind = static_cast<int>(type);
+    if (account.Crystal() < price) return SceneManagerGame::Instance()->ShowInAppPopup();
+    // The account has it even if the player has left meanwhile.
+    const auto bought = [&account, price, kind, type, portal = engine::Ref<Prop>(this)] {
+        account.SetCrystal(account.Crystal() - price);
+        account.PurchasePortal(kind);
+        if (portal) portal->ShowPortalPopup(type);
+    };
+    account.CrystalMgr().SendToPurchasePortal(price, kind, engine::Bind(&account, bought));
+}
+
+void Prop::ShowPortalPopup(BossType type) {
+    Open<PortalPopup>("Prefab/UI/Popup/PortalPopup",
+                      PortalPopup::Request{.currentStage = CurrentStage(),
+                                           .type = type,
+                                           .kind = static_cast<int>(type),
+                                           .title = Localized("MOVE_" + EnumName(type) + "_DUNGEON")});
+}
+
+// The quest board and the black market. The server first hears what the player has by now.
+
+void Prop::UseBoard() {
+    if (SceneManagerGame::Instance()->PopupCount() != 0) return;
+    const auto open = [] {
+        const EgoPlayer& account = EgoPlayer::Instance();
+        const auto quests = std::make_shared<std::vector<int>>(account.Quest().PickupQuests(BOARD_ID, account.Level()));
+        account.Quest().SendToQuestboardOpen(
+            quests, [quests] { Open<QuestBoardPopup>("Prefab/UI/Popup/QuestBoardPopup", quests); });
+    };
+    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, open));
+}
+
+void Prop::UseBlackMarket() {
+    if (SceneManagerGame::Instance()->PopupCount() != 0) return;
+    const auto open = [this] {
+        EgoPlayer::Instance().SendToBlackMarketOpen(
+            TableManager::Instance().PickupBlackMarketItems(MARKET_ID), false,
+            engine::Bind(this, [] { Open<BlackMarketPopup>("Prefab/UI/Popup/BlackMarketPopup", MARKET_ID); }));
+    };
+    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, open));
+}
