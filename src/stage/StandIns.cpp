@@ -1,47 +1,7 @@
-// What others still write of the stage. These stand in for it, so that a floor can be entered and battles can be tried.
-// The real ones take their place by themselves: functions here are weak, and classes vanish as soon as they have a file
-// of their own. This file goes when all of them are there.
+// The player's touches are still being written. This stands in for them, so that a floor can be entered and battles can be
+// tried. It vanishes as soon as they have a file of their own, and then this one goes.
 
 #include "actors/control/PlayerInputController.h"
-#include "core/ResourceManager.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
-#include "stage/BlockClearState.h"
-#include "stage/StageInstance.h"
-#include "stage/hud/UIFollowTarget.h"
-#include "units/Unit.h"
-
-#define STAND_IN __attribute__((weak))
-
-namespace {
-
-engine::Object* Show(const std::string& path, engine::Object* parent, vec3 place) {
-    engine::Object* object =
-        engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
-    if (object) object->SetPosition(object->LocalPosition() + place);
-    return object;
-}
-
-}  // namespace
-
-STAND_IN void StageInstance::InteractProp(Actor&, int, int, bool) {}
-STAND_IN void StageInstance::EndTurnPlatforming() {}
-STAND_IN void StageInstance::CheckPlayerEngaged() {}
-STAND_IN void StageInstance::ShowMinimapAndQuests(bool) {}
-STAND_IN void StageInstance::OnRoomPhaseChanged(CustomEvent&) {}
-STAND_IN void StageInstance::OnLevelClear(CustomEvent&) {}
-STAND_IN void StageInstance::OnEventSceneFinished(CustomEvent&) {}
-STAND_IN void StageInstance::OnPressBackButton(CustomEvent&) {}
-STAND_IN void StageInstance::ExitPassage() {}
-STAND_IN void StageInstance::ExitDown() {}
-STAND_IN void StageInstance::ExitStage() {}
-STAND_IN bool StageInstance::ExitStage(AlertPopup&) { return true; }
-STAND_IN void StageInstance::OnClickFailButton() {}
-STAND_IN void StageInstance::PickAllNearbyItems(Actor&) {}
-STAND_IN void StageInstance::SendDataToServer(bool, std::string) {}
-STAND_IN void StageInstance::PowerWordKill(Actor&, int) {}
-STAND_IN void StageInstance::ShowResurrection() {}
-STAND_IN void BlockClearState::CheckClearCondition() {}
 
 #if !__has_include("actors/control/PlayerInputController.cpp")
 class PlayerInputStrategy {};
