@@ -22,8 +22,8 @@ protected:
     }
     // The whole floor is a room with this challenge.
     GridRoom& Room(const std::string& challenge) {
-        tables.LoadTable("platformingData",
-                         PackedAsset<PlatformingDescriptor>("<t><set setId=\"1\">" + challenge + "</set></t>"));
+        auto challenges = PlatformingDescriptor::Parse("<t><set setId=\"1\">" + challenge + "</set></t>");
+        tables.LoadTable("platformingData", TableAsset(SaveRecords(challenges)));
         PlatformingSetDescriptor set;
         set._id = 1, set._prob = 1;
         block._platformingList.resize(1);

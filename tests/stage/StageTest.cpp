@@ -6,6 +6,7 @@
 #include "actors/actions/ActorActionMove.h"
 #include "core/Well512.h"
 #include "data/battle/AbnormalityDescriptor.h"
+#include "data/world/DungeonFloorDescriptor.h"
 #include "engine/Input.h"
 #include "engine/files/Preferences.h"
 #include "support/PlayedStage.h"
@@ -18,6 +19,7 @@ struct Place {
     const char* name;
     StageInstance::SetupTarget target;
 };
+void PrintTo(const Place& place, std::ostream* out) { *out << place.name; }
 
 class Floors : public PlayedStage, public testing::WithParamInterface<Place> {};
 INSTANTIATE_TEST_SUITE_P(OfEveryKind, Floors,
@@ -38,6 +40,7 @@ TEST_P(Floors, GiveEverythingBackWhenTheyAreLeft) {
         return all;
     };
     engine::Preferences& stored = engine::Preferences::Current();
+    Leave();
     const int before = countObjects();
     const auto pinch = [&] {
         engine::Input::Current().Roll(1);
@@ -52,8 +55,7 @@ TEST_P(Floors, GiveEverythingBackWhenTheyAreLeft) {
     const float zoom = pinch();
     EXPECT_LT(zoom, StageInstance::CAMERA_ZOOM_DEFAULT);
 
-    manager->ChangeScene({.scene = &Empty()});
-    Pass(0.1f);
+    Leave();
     EXPECT_EQ(countObjects(), before);
     EXPECT_EQ(account.Current()->Instance(), nullptr);
     EXPECT_EQ(pinch(), zoom) << "nobody listens any more";
@@ -109,7 +111,7 @@ TEST_F(Entrances, TakeTheHeroInAsTheLastFloorLeftHim) {
     EXPECT_EQ(setup, R"({"spotId":1101,"levelId":10,"floorId":2,"eventId":0,"returnPub":false,)"
                      R"("player":{"hp":7,"abn":[2]}})")
         << "what ends after some turns stays behind";
-    StageInstance* second = Enter(setup);
+    StageInstance* second = EnterBy(setup);
     ASSERT_TRUE(second);
     EXPECT_EQ(second->Player()->Hp(), 7);
     EXPECT_EQ(second->Player()->Condition().AbnormalityList().size(), 1u);
@@ -119,7 +121,7 @@ TEST_F(Entrances, TakeTheHeroInAsTheLastFloorLeftHim) {
 
 // The camera
 
-class Cameras : public PlayedStage {
+class StageCamera : public PlayedStage {
 protected:
     void Hold(int width, int height) {
         engine::Screen::Current().Resize(width, height);
@@ -141,7 +143,7 @@ protected:
     engine::Object& camera = *engine::Scene::Current().Find("Game Root/Main Camera");
 };
 
-TEST_F(Cameras, KeepTheirDistanceToTheHero) {
+TEST_F(StageCamera, KeepsItsDistanceToTheHero) {
     struct Case {
         float zoom;
         int width, height;
@@ -161,7 +163,7 @@ TEST_F(Cameras, KeepTheirDistanceToTheHero) {
     }
 }
 
-TEST_F(Cameras, MoveOnToAnotherPlaceAndBack) {
+TEST_F(StageCamera, MovesOnToAnotherPlaceAndBack) {
     StageInstance& floor = EnterRing();
     const vec3 home = camera.Position();
     const vec3 way = StageInstance::GetActorPosition(9, 9) - floor.Player()->Host().Position();
@@ -177,7 +179,7 @@ TEST_F(Cameras, MoveOnToAnotherPlaceAndBack) {
 }
 
 // Steps come 50 times a second, pictures more often.
-TEST_F(Cameras, FollowSmoothlyWhateverTheRate) {
+TEST_F(StageCamera, FollowsSmoothlyWhateverTheRate) {
     StageInstance& floor = EnterRing();
     Unit& hero = *floor.Player();
     const vec3 start = camera.Position();

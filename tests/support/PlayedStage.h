@@ -50,9 +50,9 @@ protected:
 
     // Behind the fade. None when there is no such stage.
     StageInstance* Enter(const StageInstance::SetupTarget& target) {
-        return Enter(StageInstance::MakeSetupJson(target));
+        return EnterBy(StageInstance::MakeSetupJson(target));
     }
-    StageInstance* Enter(const std::string& setupJson) {
+    StageInstance* EnterBy(const std::string& setupJson) {
         manager->SetSetupJson(setupJson);
         manager->State().SendEvent("ENTER_STAGE");
         for (int frames = 0; frames < 30; ++frames) runtime.Frame(0.1f);
@@ -61,7 +61,10 @@ protected:
     Stage* Scene() const { return dynamic_cast<Stage*>(manager->CurrentScene()); }
     StageInstance* Floor() const { return Scene() ? Scene()->CurrentStageInstance() : nullptr; }
 
-    engine::Object& Empty() const { return manager->GameRoot()->Part("Login"); }  // a scene without anything
+    void Leave() {  // for a scene without anything
+        manager->ChangeScene({.scene = manager->GameRoot()->Find("Login")});
+        Pass(0.1f);
+    }
 
     void Look(const std::string& name) const {
         if (!pictures) return;
