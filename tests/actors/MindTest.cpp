@@ -341,3 +341,17 @@ TEST_F(Minds, DropWhatIsWrongInTheirTable) {
     EXPECT_EQ(Think(unit) + Think(unit), "waitswaits");
     EXPECT_EQ(log.Count(engine::log::Level::Error), 2) << "each is told once";
 }
+
+TEST_F(Minds, OfTrapsStrikeOnceEachTimeTheyAreOn) {
+    Unit& hero = AddHero(3, 3);
+    AddGimmick(511, 3, 3);  // on in every second turn
+    std::string course;
+    for (int turn = 0; turn < 6; ++turn) {
+        hero.Restore(0);
+        EXPECT_TRUE(Turn());
+        Pass(0.1f);
+        course += hero.Hp() < hero.MaxHp() ? "!" : ".";
+        hero.ResetAbnormality();
+    }
+    EXPECT_EQ(course, ".!.!.!");
+}
