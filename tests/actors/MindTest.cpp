@@ -355,3 +355,13 @@ TEST_F(Minds, OfTrapsStrikeOnceEachTimeTheyAreOn) {
     }
     EXPECT_EQ(course, ".!.!.!");
 }
+
+TEST_F(Minds, HealThemselvesWhileNobodyIsNear) {
+    Unit& hero = AddHero(1, 3);
+    Unit& champion = AddUnit(11102051, 5, 2, ActorTeam::ENEMY, Direction::LEFT);
+    Fight(champion, hero);
+    champion.SetHp(champion.MaxHp() / 2);
+    const int before = champion.Hp();
+    EXPECT_TRUE(Turn());
+    EXPECT_GT(champion.Hp(), before * 1.3f);
+}
