@@ -8,8 +8,6 @@
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "core/TimeHelper.h"
-#include "data/store/TableManager.h"
-#include "data/world/WorldDescriptor.h"
 #include "engine/Input.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
@@ -68,14 +66,6 @@ bool TakePlayer(EgoPlayer& player, const Json& reply) {
     }
     if (JsonHelper::GetLongField(reply, "now", now)) TimeHelper::MakeTimeGap(now);
     return true;
-}
-
-// The first level of the first dungeon.
-std::string FirstStage() {
-    const auto& [dungeonId, dungeon] = *TableManager::Instance().World()._dungeons.begin();
-    const int levelId = dungeon._levelDict.begin()->first;
-    return Json{{"spotId", dungeonId}, {"levelId", levelId}, {"floorId", 0}, {"eventId", 0}, {"returnPub", false}}
-        .dump();
 }
 
 }  // namespace
@@ -238,11 +228,15 @@ void Login::StartGame() {
     _completed = true;
 }
 
-// Where a player begins: in the stage that the option --stage names, else in the first of all.
+// Where a player begins: in the stage that the option --stage names, else where all ways into the world lead.
 void Login::OnEnterStage() {
     const engine::Settings& settings = engine::Settings::Current();
-    Manager()->SetSetupJson(settings.Has("stage") ? settings.Text("stage") : FirstStage());
-    Manager()->State().SendEvent("ENTER_STAGE");
+    if (settings.Has("stage")) {
+        Manager()->SetSetupJson(settings.Text("stage"));
+        Manager()->State().SendEvent("ENTER_STAGE");
+    } else {
+        Manager()->State().SendEvent("COMPLETED");
+    }
 }
 
 void Login::OnClickLogOut() {

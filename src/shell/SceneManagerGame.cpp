@@ -1,9 +1,14 @@
 #include "shell/SceneManagerGame.h"
 
 #include "core/ResourceManager.h"
+#include "data/store/TableManager.h"
+#include "data/world/DungeonDescriptor.h"
+#include "data/world/WorldDescriptor.h"
 #include "shell/ResourceUI.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+
+using engine::Object;
 
 namespace {
 
@@ -59,7 +64,9 @@ void SceneManagerGame::SetupFSM() {
     for (const Entry& entry : entries) {
         _state.SetState(entry.state, [this, &entry] {
             if (entry.state == States::Stage && PushEventStage()) return;
-            ChangeScene({.scene = FindScene(EnumName(entry.state).c_str()),
+            Object* scene = FindScene(EnumName(entry.state).c_str());
+            if (scene && !scene->Get<SceneBase>()) return EnterFirstStage();
+            ChangeScene({.scene = scene,
                          .sceneUIPrefab = entry.sceneUIPrefab,
                          .fadeTexture = ResourceManager::Load<engine::Texture>(entry.fadeTexture),
                          .fadeTime = entry.fadeTime});
@@ -74,6 +81,13 @@ bool SceneManagerGame::PushEventStage() {
     if (!stage || StageInstance::ParseSetupJson(SetupJson()).eventId == 0) return false;
     stage->PushInstance(SetupJson());
     return true;
+}
+
+// As long as there is neither a map nor a town, whoever goes there comes into the first level of the first dungeon.
+void SceneManagerGame::EnterFirstStage() {
+    const auto& [dungeonId, dungeon] = *TableManager::Instance().World()._dungeons.begin();
+    SetSetupJson(StageInstance::MakeSetupJson({.spotId = dungeonId, .levelId = dungeon._levelDict.begin()->first}));
+    _state.SendEvent("ENTER_STAGE");
 }
 
 void SceneManagerGame::StartFSM() { _state.Init(States::Loading); }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "data/world/PlatformingDescriptor.h"
+#include "engine/base/Ref.h"
 
 class StageInstance;
 
@@ -29,14 +30,18 @@ public:
 
     void SetStateChange(bool comein);  // the play of the block begins, or is called off
     void CheckClearCondition();        // may decide it
-    void ForceFail();                  // the player gives up
+    // Whether one of the conditions is met now. Whoever must be kept alive and isn't loses the block at once.
+    bool CheckClearCondition(const ClearConditionDescriptor& condition);
+    void ForceFail() { Decide(BlockConditionState::FAIL); }  // the player gives up
 
 private:
-    class Check;  // one look at the whole block
-
+    bool HasEnemyInside(int category = 0) const;  // 0: of any
+    bool HasUnit(int id) const;
+    bool IsDone(const ClearConditionDescriptor& condition) const;
+    bool HaveWavesPassed(int category, bool& isEmpty) const;
     void Decide(BlockConditionState outcome);
 
-    StageInstance* _currentStage;
+    engine::Ref<StageInstance> _currentStage;
     int _blockId;
     BlockConditionState _currentBlockCondition = BlockConditionState::IDLE;
     int _turnCount, _limitTurn;

@@ -356,16 +356,25 @@ private:
 
     // StageRooms.cpp
     void EndTurnPlatforming();
+    void StartChallenge(GridRoad& road);
     void StartNextChallenge(GridRoad& road);
+    void RemoveGimmicksOf(int blockId);
     void ShowTurnCount(const BlockClearState& state);
     void CheckPlayerEngaged();
     void OnRoomPhaseChanged(CustomEvent& event);
+    void MeetBoss(const GridRoom& room);
     void ShowMinimapAndQuests(bool show);  // the quests only if the player wants to see them
 
     // StageClear.cpp
     void OnLevelClear(CustomEvent& event);
+    void WinRoom(GridRoom& room, int score);
+    void WinBossRoom(const GridRoom& room);
+    void LoseRoom(const GridRoom& room);
     void ShowBossRoomPopup(GridRoom& room);
+    void AddExitPortal();
+    void EnterBossRoom();
     void KillAllEnemyUnit(int blockId);
+    bool Zoom(float degreesPerSecond);
     engine::Routine PlayBossCinema_Coroutine(GridRoom* room);
     engine::Routine PlayClearPhase_Coroutine();
     engine::Routine DungeonCollapseDeadEffect_Coroutine();
@@ -375,9 +384,16 @@ private:
     void OnClickCancelResurrection();
     void OnClickConfirmResurrection();
     void ResetRoom(GridRoom& room);
+    bool PlaceHero(GridCell cell);
     void OnEventSceneFinished(CustomEvent& event);
+    void ResumeClearState();
 
     // StageExits.cpp
+    void GoBack();
+    void AskToExit(std::string_view question);
+    void GoToFloor(const DungeonFloorDescriptor& floor, const Unit* hero = nullptr);
+    const DungeonFloorDescriptor* FloorBehindPassage() const;
+    void GiveFloorBonus();
     void ExitDown();
     void ExitPassage();
     bool OnClickEnterPassage(AlertPopup& popup);
@@ -465,7 +481,7 @@ private:
     engine::Ref<Unit> _lastHitBoss;
     int _resurrectionCount = 0;
     bool _playingResurrection = false, _playCollapseEffect = true;
-    bool _floorBonusGiven = false;  // a floor's score counts once, however often the player tries to leave
+    bool _floorCounted = false, _floorBonusGiven = false;  // once, however often the player tries to leave
     bool _AIDebug = false;
 
     engine::Ref<engine::Object> _mainCamera, _uiCamera, _listenerObj, _pointLightObj, _dirLightObj, _ui3DObj;

@@ -119,7 +119,6 @@ void StageInstance::OnEnable() {
     Show(_stageUI, true);
     Listen(true);
     if (IsPub()) JoinPub();
-    if (_clearState == StageClearState::CLEAR_EVENT) _clearState = StageClearState::POST_CLEAR;
     if (SoundManager::HasInstance()) {
         SoundManager::Instance()->SetListenerObj(_listenerObj);
         SoundManager::Instance()->SetMaxDistance(HEARING);
@@ -127,6 +126,7 @@ void StageInstance::OnEnable() {
     }
     SetupLighting();
     if (static_cast<int>(_manager->CurrentDeviceOrientation()) != _currentOrientation) LayOut();  // turned meanwhile
+    ResumeClearState();
 }
 
 void StageInstance::OnDisable() {
@@ -262,6 +262,7 @@ bool StageInstance::FindFloor() {
     if (!floor) return missing("floorDesc", target.floorId);
 
     tables.LoadBlockTemplateXml(dungeon->_id, false);
+    ResourceManager::Load("BGM/" + dungeon->_bgm);  // made ready while the screen is still dark
     _desc = dungeon, _levelDesc = level, _floorDesc = floor;
     _mode = level->_mode;
     ParseSetupJson_Mode();

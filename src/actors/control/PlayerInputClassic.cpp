@@ -1,0 +1,115 @@
+#include "actors/control/PlayerInputClassic.h"
+
+#include "account/EgoPlayer.h"
+#include "actors/ActorController.h"
+#include "core/EngineHelper.h"
+#include "data/battle/SkillDescriptor.h"
+#include "engine/Clock.h"
+#include "engine/Input.h"
+#include "stage/StageInstance.h"
+#include "units/ActiveSkill.h"
+#include "units/Unit.h"
+
+namespace {
+
+constexpr float TAP_TIME = 0.3f;  // seconds; a longer touch is no tap
+constexpr int FRESH_PRESS = 6;    // a pad button that has repeated more often was held before the fight began
+
+// The marks of a target within reach and beyond it.
+struct Marks {
+    int near, far;
+};
+Marks MarksOf(const Actor& target) { return target.Width() < 2 ? Marks{135, 136} : Marks{137, 138}; }
+
+}  // namespace
+
+void PlayerInputClassic::Setup(ActorBase* actor) {
+    PlayerInputStrategy::Setup(actor);
+    if (_controlPanel) _classicBG = _controlPanel->Find("ClassicBackground");
+}
+
+std::shared_ptr<ActorActionBase> PlayerInputClassic::ProcessInput() {
+    if (!IsSteerable()) return nullptr;
+    CatchDrags(false);
+    if (_actionMode == ActionMode::SKILL) {
+        ProcessSkillControl();
+        return nullptr;
+    }
+    ShowController();
+    const SkillDescriptor* skill = SkillFactory::GetDefaultSkillDesc(*ThisActor());
+    if (!skill) return nullptr;
+    const int range = skill->GetTargetAreaDistance();
+    if (Actor* target = Target())
+        Mark(*target, range, false);
+    else
+        _targetId = 0;
+    SelectTarget(range);
+    FollowPad();
+    return nullptr;
+}
+
+// The target
+
+Actor* PlayerInputClassic::Target() const { return _targetId ? CurrentStage()->FindActor(_targetId) : nullptr; }
+
+void PlayerInputClassic::Mark(Actor& target, int range, bool overwrite) {
+    const auto [near, far] = MarksOf(target);
+    const bool isNear = ThisActor()->GetDistanceTo(&target) <= range;
+    target.RemoveEffect(isNear ? far : near);
+    target.AddEffect(isNear ? near : far, nullptr, overwrite);
+}
+
+void PlayerInputClassic::SelectTarget(int range) {
+    const engine::Input& input = engine::Input::Current();
+    if (EngineHelper::IsOverUI() || input.TouchCount() > 1) return;
+    if (input.PointerDown()) {
+        _touchedTile = GetTouchedTile();
+        _mouseDownTime = 0;
+    } else if (input.PointerHeld()) {
+        _mouseDownTime += engine::Clock::Current().RealDelta();
+    }
+    if (!input.PointerUp() || _mouseDownTime >= TAP_TIME) return;
+
+    const BlockTile* tile = GetTouchedTile();
+    if (!tile || _touchedTile != tile) return;
+    Actor* touched = CurrentStage()->GetActorOnGrid(tile->Cell());
+    if (!touched || touched->Id() == _targetId || ThisActor()->IsSameTeam(touched)) return;
+    if (Actor* old = Target()) {
+        const auto [near, far] = MarksOf(*old);
+        old->RemoveEffect(near);
+        old->RemoveEffect(far);
+    }
+    _targetId = touched->Id();
+    Mark(*touched, range, true);
+}
+
+std::optional<GridCell> PlayerInputClassic::FindTarget(int range) const {
+    const Actor* target = Target();
+    if (target && target->IsAlive() && ThisActor()->GetDistanceTo(target) <= range) return target->Cell();
+    return PlayerInputStrategy::FindTarget(range);
+}
+
+// The pad
+
+void PlayerInputClassic::FollowPad() {
+    const StageInstance& stage = *CurrentStage();
+    if (stage.ControlCount() < FRESH_PRESS) _stopControl = false;
+    if (_stopControl || stage.ControlDirection() == Direction::NONE) {
+        _actionMode = ActionMode::NONE;
+    } else if (ThisActor()->Controller()->CanAddActionQueue()) {
+        _actionMode = ActionMode::MOVE;
+        Move(stage.ControlDirection());
+    }
+}
+
+void PlayerInputClassic::HideController() {
+    if (_classicBG) _classicBG->SetActive(false);
+    PlayerInputStrategy::HideController();
+}
+
+void PlayerInputClassic::ShowController() {
+    const bool isChosen =
+        EgoPlayer::Instance().ControlType() == static_cast<int>(PlayerInputController::ControlType::CLASSIC);
+    if (_classicBG && isChosen) _classicBG->SetActive(true);
+    PlayerInputStrategy::ShowController();
+}

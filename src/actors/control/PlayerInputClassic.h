@@ -1,0 +1,27 @@
+#pragma once
+
+#include "actors/control/PlayerInputStrategy.h"
+
+class Actor;
+
+// Two thumbs: a direction pad, and a button that hits. A tap on somebody makes that one the target of the button.
+class PlayerInputClassic final : public PlayerInputStrategy {
+public:
+    void Setup(ActorBase* actor) override;
+    std::shared_ptr<ActorActionBase> ProcessInput() override;
+
+private:
+    std::optional<GridCell> FindTarget(int range) const override;
+    void HideController() override;
+    void ShowController() override;
+
+    Actor* Target() const;
+    void SelectTarget(int range);
+    void Mark(Actor& target, int range, bool overwrite);
+    void FollowPad();
+
+    engine::Ref<engine::Object> _classicBG;
+    engine::Ref<BlockTile> _touchedTile;  // under the finger when it came down
+    float _mouseDownTime = 0;             // seconds
+    int _targetId = 0;                    // 0: none
+};

@@ -1,0 +1,190 @@
+#include <algorithm>
+
+#include "account/EgoPlayer.h"
+#include "actors/control/PlayerInputStrategy.h"
+#include "core/EngineHelper.h"
+#include "core/EventManager.h"
+#include "data/battle/SkillDescriptor.h"
+#include "engine/Input.h"
+#include "engine/base/Log.h"
+#include "screens/SkillSlotUI.h"
+#include "stage/Map.h"
+#include "stage/StageInstance.h"
+#include "units/ActiveSkill.h"
+#include "units/Unit.h"
+
+namespace {
+
+using HitCondition = SkillAreaData::HitConditionType;
+using TargetCondition = SkillAreaData::TargetConditionType;
+using TargetingType = SkillDescriptor::TargetingType;
+
+constexpr int HERONS_LEAP = 22303011;  // the set of a leap that doesn't clear what is built or put up
+
+}  // namespace
+
+void PlayerInputStrategy::Skill(int index, engine::Object* skillButtonObj, const SkillButtons& skillButtons) {
+    if (!CurrentStage()) return;
+    if (_actionMode == ActionMode::SKILL && index == _skillIndex) return CastAhead();
+    _skillButtonObj = skillButtonObj;
+    _skillButtons = skillButtons;
+    UseSkill(index, Direction::NONE, std::nullopt);
+}
+
+// What the button offers now: after its main skill, the chain skill behind it.
+const SkillDescriptor* PlayerInputStrategy::SkillOf(int index) const {
+    const Character* hero = EgoPlayer::Instance().Current();
+    const bool isChained = ThisActor()->ChainSkillIndex() == index;
+    return hero ? hero->GetSkillDescBySlotIndex(isChained ? index + Unit::SLOTS : index) : nullptr;
+}
+
+bool PlayerInputStrategy::CanUse(const SkillDescriptor& skill) const {
+    switch (ThisActor()->CanUseSkill(skill)) {
+        case Actor::SkillUse::USABLE:
+            return true;
+        case Actor::SkillUse::COOLING:  // the button says so
+            return false;
+        case Actor::SkillUse::BLOCKED_BY_ABNORMALITY:
+            Say("CANNOT_USE_SKILL_ABNORMAL");
+            return false;
+        case Actor::SkillUse::BLOCKED_BY_PASSIVE:
+            Say("CANNOT_USE_SKILL_PASSIVE");
+            return false;
+    }
+    return false;
+}
+
+void PlayerInputStrategy::UseSkill(int index, Direction dir, std::optional<GridCell> targetCell) {
+    Unit& hero = *ThisActor();
+    StageInstance& stage = *CurrentStage();
+    if (!stage.Phase().IsCurrentState(StageInstance::States::Control)) return;
+    const SkillDescriptor* desc = SkillOf(index);
+    if (!desc || !CanUse(*desc)) return;
+    const auto skill = SkillFactory::GetSkill(hero, *desc);
+    if (!skill->CheckCanCast()) return;
+    _skill = skill;
+    if (dir == Direction::NONE && desc->_targetingType != TargetingType::NONE) {
+        _lastTouchedTile = nullptr;
+        return ShowTargetArea(index, hero.GetTargetDirectionGrid(hero.Dir(), desc->GetTargetAreaDistance()));
+    }
+
+    StopAiming();
+    if (targetCell && !CanHit(*targetCell)) return;
+    if (!stage.PlayerInput(skill->Cast(targetCell))) return;
+    std::vector<int>& used = hero.UsedSkillList();
+    if (std::ranges::find(used, desc->_id) == used.end()) used.push_back(desc->_id);
+    stage.UpdateSkillButtonCoolTime();
+}
+
+bool PlayerInputStrategy::CanHit(GridCell cell) const {
+    if (!GridCell::Contains(_skill->GetTargetArea(Direction::NONE), cell)) {
+        Say("SELECT_TARGET_AREA");
+        return false;
+    }
+    const SkillDescriptor& desc = _skill->Desc();
+    if (desc._area._targetCondition != TargetCondition::EMPTY) return true;
+    if (!CurrentStage()->GetActorOnGrid(cell) && !(desc._setId == HERONS_LEAP && IsWayBlocked(cell))) return true;
+    Say("SELECT_EMPTY_GRID");
+    return false;
+}
+
+// By things: one may leap over others.
+bool PlayerInputStrategy::IsWayBlocked(GridCell cell) const {
+    const Unit& hero = *ThisActor();
+    const Direction dir = Actor::CalcDirection(hero.x(), hero.y(), cell.x, cell.y);
+    for (int distance = hero.GetDistanceTo(cell.x, cell.y); distance > 0; --distance) {
+        const Actor* occupant = CurrentStage()->GetActorOnGrid(hero.GetMoveDirectionGrid(dir, distance));
+        if (occupant && !dynamic_cast<const Unit*>(occupant)) return true;
+    }
+    return false;
+}
+
+// A second tap on the button
+
+void PlayerInputStrategy::CastAhead() {
+    const SkillDescriptor* desc = SkillOf(_skillIndex);
+    const auto cell = desc ? FindCellAhead(*desc) : std::nullopt;
+    StopAiming();
+    if (cell)
+        UseSkill(_skillIndex, ThisActor()->Dir(), cell);
+    else
+        Say("CANNOT_USE_SKILL_DIRECTION");
+}
+
+// As far as a move can go; else the first one to be hit, or the farthest cell.
+std::optional<GridCell> PlayerInputStrategy::FindCellAhead(const SkillDescriptor& skill) const {
+    const Unit& hero = *ThisActor();
+    const StageInstance& stage = *CurrentStage();
+    const auto area = _skill->GetTargetArea(Direction::NONE);
+    std::vector<GridCell> ahead;  // the nearest first
+    for (int distance = 1; distance <= skill.GetTargetAreaDistance(); ++distance) {
+        const GridCell cell = hero.GetTargetDirectionGrid(hero.Dir(), distance);
+        if (!stage.CurrentMap()->IsCollision(cell) && GridCell::Contains(area, cell)) ahead.push_back(cell);
+    }
+    const auto isTaken = [&](GridCell cell) { return stage.GetActorOnGrid(cell) != nullptr; };
+    if (skill._move && skill._move->_type != MoveData::MoveType::LINEAR) {
+        if (skill._move->_type != MoveData::MoveType::PARABOLA) std::erase_if(ahead, isTaken);
+    } else if (skill._area._hitCondition != HitCondition::HIT_ALL) {
+        const auto first = std::ranges::find_if(ahead, isTaken);
+        if (first != ahead.end()) return *first;
+    }
+    return ahead.empty() ? std::nullopt : std::optional(ahead.back());
+}
+
+// Aiming
+
+// Lights up where the skill may go, and what it would hit at one of these cells.
+void PlayerInputStrategy::ShowTargetArea(int index, std::optional<GridCell> aimedAt) {
+    if (_skill->TargetAreaList().empty()) {
+        engine::log::Warning("SkillAreaData " + std::to_string(_skill->Desc()._area._targetAreaSetId) + " Missing!");
+        return StopAiming();
+    }
+    EventManager::Instance().DispatchEvent(
+        {SkillSlotUI::SHOW_SKILL_CANCEL_BUTTON, {{"gameObj", _skillButtonObj.Get()}, {"enable", true}}});
+    _actionMode = ActionMode::SKILL;
+    _skillIndex = index;
+    CatchDrags(false);
+    HideController();
+
+    DisableActionTiles();
+    const bool onlyEmpty = _skill->Desc()._area._targetCondition == TargetCondition::EMPTY;
+    const StageInstance& stage = *CurrentStage();
+    const auto area = _skill->GetTargetArea(Direction::NONE);
+    for (const GridCell cell : area)
+        if (!onlyEmpty || !stage.GetActorOnGrid(cell)) HighlightTile(cell, BlockTile::HighlightMode::TARGET_AREA);
+
+    if (!aimedAt || !GridCell::Contains(area, *aimedAt)) return;
+    const BlockTile* tile = stage.CurrentMap()->GetBlockTile(aimedAt->x, aimedAt->y);
+    if (!tile || !tile->IsHighlighting()) return;
+    for (const GridCell cell : _skill->GetAllHitArea(aimedAt, true))
+        HighlightTile(cell, BlockTile::HighlightMode::HIT_AREA);
+}
+
+void PlayerInputStrategy::ProcessSkillControl() {
+    const engine::Input& input = engine::Input::Current();
+    const bool isTouching = input.PointerDown() || input.PointerHeld();
+    if (EngineHelper::IsOverUI() || (!isTouching && !input.PointerUp())) return;
+    BlockTile* tile = GetTouchedTile();
+    if (!tile) return;
+    const Unit& hero = *ThisActor();
+    const GridCell cell = tile->Cell();
+    if (isTouching) {
+        if (_lastTouchedTile == tile) return;
+        _lastTouchedTile = tile;
+        return ShowTargetArea(_skillIndex, cell == hero.Cell() ? std::nullopt : std::optional(cell));
+    }
+    AddTileSelectEffect(*tile);
+    StopAiming();
+    const Direction dir = Actor::CalcDirection(hero.x(), hero.y(), cell.x, cell.y);
+    if (dir == Direction::NONE)
+        Say("SELECT_TARGET_AREA");
+    else
+        UseSkill(_skillIndex, dir, cell);
+}
+
+void PlayerInputStrategy::StopAiming() {
+    _actionMode = ActionMode::NONE;
+    DisableActionTiles();
+    EventManager::Instance().DispatchEvent({SkillSlotUI::SHOW_SKILL_CANCEL_BUTTON, {{"enable", false}}});
+    ShowController();
+}

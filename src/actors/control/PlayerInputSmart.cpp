@@ -1,0 +1,150 @@
+#include "actors/control/PlayerInputSmart.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "account/EgoPlayer.h"
+#include "actors/ActorController.h"
+#include "core/EngineHelper.h"
+#include "engine/Clock.h"
+#include "engine/Input.h"
+#include "engine/draw/Camera.h"
+#include "stage/StageInstance.h"
+#include "units/Unit.h"
+
+namespace {
+
+constexpr Color RESTING{0.5f, 0.5f, 0.5f, 1}, DRAGGING{1, 1, 1, 1};
+constexpr float TAP_TIME = 0.2f;  // seconds; a longer touch is no tap
+
+// How the arrow is turned, by direction.
+constexpr float ARROW_ANGLES[] = {45, 0, -45, -90, -135, 180, 135, 90};
+
+}  // namespace
+
+void PlayerInputSmart::Setup(ActorBase* actor) {
+    PlayerInputStrategy::Setup(actor);
+    if (!_controlPanel) return;
+    _smartBG = _controlPanel->Find<ui::Sprite>("SmartBackground");
+    _smartArrow = _controlPanel->Find<ui::Sprite>("SmartBackground/Arrow");
+}
+
+std::shared_ptr<ActorActionBase> PlayerInputSmart::ProcessInput() {
+    if (!IsSteerable()) {
+        if (_actionMode == ActionMode::SKILL) StopAiming();
+        DeactiveControlUIs();
+        DisableActionTiles();
+        return nullptr;
+    }
+    if (_actionMode == ActionMode::SKILL) {
+        ProcessSkillControl();
+        return nullptr;
+    }
+    ProcessTouchEightWayControl();
+
+    const engine::Input& input = engine::Input::Current();
+    const bool isOverUI = EngineHelper::IsOverUI();
+    if ((isOverUI && !EngineHelper::IsOverUI(_controlPanel)) || input.TouchCount() > 1) {
+        DeactiveControlUIs();
+        CatchDrags(false);
+    } else if (input.PointerDown() && !isOverUI) {
+        TouchDown();
+    } else if (input.PointerHeld() && IsTouching() && !_stopControl) {
+        Drag();
+    } else {
+        Release();
+    }
+    return nullptr;
+}
+
+void PlayerInputSmart::TouchDown() {
+    _actionMode = ActionMode::NONE;
+    _stopControl = _hasMouseDownMoved = false;
+    _mouseDownTime = 0;
+    _mouseDownPosition = PointerPlace();
+    if (!_smartBG || !_smartArrow) return;
+    const bool isSeen = !EgoPlayer::Instance().MovieMode;
+    _smartBG->SetEnabled(isSeen);
+    _smartArrow->SetEnabled(isSeen);
+    _smartBG->Host().SetPosition({_mouseDownPosition, _smartBG->Host().Position().z});
+    _smartBG->Host().SetLocalScale(1);
+    ShowJoystick(true, false, RESTING);
+}
+
+void PlayerInputSmart::Drag() {
+    _mouseDownTime += engine::Clock::Current().RealDelta();
+    const vec2 way = PointerPlace() - _mouseDownPosition;
+    const float length = glm::length(way);
+    const bool isFar = length > EgoPlayer::Instance().MoveThreshold();
+    if (isFar && _actionMode == ActionMode::NONE) {
+        _actionMode = ActionMode::MOVE;
+        CatchDrags(true);
+        DisableActionTiles();
+    }
+    if (_actionMode != ActionMode::MOVE) return;
+    ShowJoystick(true, isFar, DRAGGING);
+    if (!isFar) return;
+    _hasMouseDownMoved = true;
+    _smartBG->Host().SetLocalScale(std::clamp(8 * length, 0.9f, 1.f));
+    const Direction dir = CalcDirectionFromOrigin(way / length);
+    _smartArrow->Host().SetLocalAngles({0, 0, ARROW_ANGLES[static_cast<int>(dir)]});
+    Move(dir);
+}
+
+void PlayerInputSmart::Release() {
+    const bool isTap = engine::Input::Current().PointerUp() && IsTouching() && !_hasMouseDownMoved &&
+                       _mouseDownTime < TAP_TIME &&
+                       glm::distance(PointerPlace(), _mouseDownPosition) < EgoPlayer::Instance().MoveThreshold();
+    DeactiveControlUIs();
+    CatchDrags(false);
+    if (isTap)
+        Action();
+    else if (!ThisActor()->Controller()->CanAddActionQueue())
+        DisableActionTiles();
+}
+
+void PlayerInputSmart::DeactiveControlUIs() {
+    _actionMode = ActionMode::NONE;
+    ShowJoystick(false, false, RESTING);
+}
+
+bool PlayerInputSmart::IsTouching() const { return _smartBG && _smartBG->Host().Active(); }
+
+void PlayerInputSmart::ShowJoystick(bool background, bool arrow, Color color) {
+    if (!_smartBG || !_smartArrow) return;
+    _smartBG->Host().SetActive(background);
+    _smartArrow->Host().SetActive(arrow);
+    _smartBG->SetColor(color);
+    _smartArrow->SetColor(color);
+}
+
+vec2 PlayerInputSmart::PointerPlace() const {
+    const auto* camera = _uiCamera ? _uiCamera->Get<engine::Camera>() : nullptr;
+    return camera ? vec2(camera->ScreenToWorld({engine::Input::Current().PointerPosition(), 0})) : vec2(0);
+}
+
+// A root would hold the hero at every further try: the joystick goes, and the player sees why.
+bool PlayerInputSmart::Move(Direction dir) {
+    if (ThisActor()->Condition().Movable()) return PlayerInputStrategy::Move(dir);
+    _stopControl = true;
+    Say("CANNOT_MOVE");
+    return false;
+}
+
+// Straight up, down and sideways are narrow: those ways lead over the corners of the cells.
+Direction PlayerInputSmart::CalcDirectionFromOrigin(vec2 delta) {
+    using enum Direction;
+    static constexpr struct {
+        float below;  // the angle to the way up, in radians
+        Direction right, left;
+    } sectors[] = {
+        {0.2617994f, TOP_RIGHT, TOP_RIGHT},    // 15 degrees
+        {1.3089969f, RIGHT, TOP},              // 75
+        {1.8325958f, BOTTOM_RIGHT, TOP_LEFT},  // 105
+        {2.8797934f, BOTTOM, LEFT},            // 165
+    };
+    const float angle = std::acos(std::clamp(delta.y, -1.f, 1.f));
+    for (const auto& [below, right, left] : sectors)
+        if (angle < below) return delta.x > 0 ? right : left;
+    return BOTTOM_LEFT;
+}

@@ -1,0 +1,125 @@
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "account/CrystalManager.h"
+#include "account/EgoPlayer.h"
+#include "account/IPassiveItem.h"
+#include "account/ItemBase.h"
+#include "account/UserlogManager.h"
+#include "actors/ActorController.h"
+#include "actors/actions/ActorActionDropItem.h"
+#include "actors/actions/ActorActionReact.h"
+#include "actors/control/PlayerInputStrategy.h"
+#include "core/JsonHelper.h"
+#include "core/ResourceManager.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "screens/CrystalBoxOpenPopup.h"
+#include "screens/CrystalBoxPopup.h"
+#include "shell/SceneManagerGame.h"
+#include "units/Prop.h"
+#include "units/Unit.h"
+
+namespace {
+
+constexpr int POPUP_CATEGORY = 10001;
+constexpr int BOX_OF_THE_DROWNED = 130000011;
+constexpr int MOST_ITEMS = 5;  // in one box
+
+CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
+    using enum CrystalBoxOpenPopup::Type;
+    switch (box.GetCrystalCountToOpen()) {
+        case 10:
+            if (box.IsSpecialItemBox()) return SPECIAL;
+            return box.Desc()->_id == BOX_OF_THE_DROWNED ? MINE_OF_THE_DEATH : NORMAL;
+        case 20:
+            return LEGENDARY;
+        default:
+            return NORMAL;
+    }
+}
+
+engine::Object* MakePopup(const char* prefab) {
+    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(prefab).get(),
+                                                SceneManagerGame::Instance()->UIRoot());
+}
+
+bool IsFree(const Json& reply) {
+    bool isFree = false;
+    JsonHelper::GetBoolField(reply, "free", isFree);
+    return isFree;
+}
+
+}  // namespace
+
+// The server knows whether the player opens it for nothing. When it doesn't say, the box has its price.
+void PlayerInputStrategy::AskForTreasureBox(Prop& box) {
+    _treasureBox = &box;
+    const auto ask = [this] {
+        EgoPlayer::Instance().CrystalMgr().SendTreasureBoxReady(
+            engine::Bind(this, &PlayerInputStrategy::ShowTreasureBox),
+            engine::Bind(this, [this] { ShowTreasureBox(Json::object()); }));
+    };
+    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, ask));
+}
+
+void PlayerInputStrategy::ShowTreasureBox(const Json& reply) {
+    SceneManagerGame* manager = SceneManagerGame::Instance();
+    if (!_treasureBox || !manager->CanAddPopup(POPUP_CATEGORY)) return;
+    engine::Object* popup = MakePopup("Prefab/UI/Popup/CrystalBoxOpenPopup");
+    if (!popup) return;
+    popup->Get<CrystalBoxOpenPopup>()->Setup(
+        {.type = KindOf(*_treasureBox),
+         .confirmCallback = engine::Bind(this, &PlayerInputStrategy::OpenCrystalTreasureBox),
+         .needCrystal = _treasureBox->GetCrystalCountToOpen(),
+         .showFree = IsFree(reply)});
+    manager->PushModal(popup, {.categoryId = POPUP_CATEGORY});
+}
+
+bool PlayerInputStrategy::OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    if (!_treasureBox) return true;
+    const int price = _treasureBox->GetCrystalCountToOpen();
+    if (player.Crystal() < price && !popup.IsShowFree()) {
+        SceneManagerGame::Instance()->ShowInAppPopup();
+        return true;
+    }
+    const auto isFull = [](const auto& bag) { return bag->MaxSlotNumber() < bag->GetUsedSlotCount() + MOST_ITEMS; };
+    if (std::ranges::any_of(player.ItemBags(), isFull)) {
+        Say("INVENTORY_IS_FULL");
+        return true;
+    }
+
+    int gold = 0;
+    CrystalManager::RewardItems items;
+    for (const Actor::Loot& loot :
+         _treasureBox->BoxRewards(player.CurrentClass(), ActorActionDropItem::SMART_DROP_LIMIT_LEVEL_MAX)) {
+        if (loot.item.IsGold) {
+            gold += loot.count;
+        } else if (items.size() < MOST_ITEMS) {
+            const auto item = ItemBase::CreateItem(0, loot.item.Type, loot.item.Id);
+            if (!item) continue;
+            if (auto* unique = dynamic_cast<IPassiveItem*>(item.get())) unique->ConvertUnique();
+            items.Add(item, loot.count);
+        }
+    }
+
+    const auto opened = [this, price, gold, items](const Json& reply) {
+        EgoPlayer& player = EgoPlayer::Instance();
+        const bool isFree = IsFree(reply);
+        if (!isFree) player.SetCrystal(player.Crystal() - price);
+        player.SetGold(player.Gold() + gold);
+        if (Prop* box = std::exchange(_treasureBox, nullptr)) {
+            auto open = std::make_shared<ActorActionReact>(box);
+            open->Setup(ThisActor());
+            box->Controller()->AddActionQueue(open, ActionAddType::FORCE);
+        }
+        engine::Object* contents = MakePopup("Prefab/UI/Popup/CrystalBoxPopup");
+        if (!contents) return;
+        contents->Get<CrystalBoxPopup>()->Setup({.gold = gold, .items = items, .isFree = isFree});
+        SceneManagerGame::Instance()->PushModal(contents);
+    };
+    player.CrystalMgr().SendTreasureBoxOpen(price, _treasureBox->GetBossDifficulty(), gold, items,
+                                            engine::Bind(this, opened));
+    return true;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/base/Handler.h"
+#include "engine/scene/Deferred.h"
+#include "shell/PopupBase.h"
+
+class GuideDescriptor;
+class StageInstance;
+
+// Offers a fallen hero to get up again. The first time costs nothing, then gold, then crystals.
+class ResurrectionPopup final : public PopupBase {
+public:
+    using Callback = engine::Handler<void()>;
+
+    static void Describe(engine::ClassInfo& as);
+
+    struct Offer {
+        engine::Ref<StageInstance> currentStage;
+        Callback cancel, confirm;
+        int resurrectionCount = 0;  // how often the hero got up on this floor already
+        int tipDesc = 0;            // the number of a tip for the room; 0: none
+        bool enable = true;         // off: there is only the way back
+    };
+    void Setup(Offer offer) { _offer = std::move(offer); }
+
+    struct Cost {
+        int gold = 0, crystal = 0;
+    };
+    static Cost GetResurrectionCost(int count);
+
+    void OnCreate() override;
+
+private:
+    void Show();
+    void ShowPrice();
+    const GuideDescriptor* Guide() const;  // a page on the web about this place
+    void Resurrect();
+    void OnClickConfirm();
+    void OnClickConfirmResurrect();
+    void OnClickCancel();
+    void OnClickConfirmRetreat();
+    void OnClickCrystalButton();
+    void OnClickYouTubeButton();
+    void OnClickYouTubeConfirmButton();
+
+    engine::Deferred<Offer> _offer{this, &ResurrectionPopup::Show};
+};
