@@ -262,6 +262,7 @@ bool StageInstance::FindFloor() {
     if (!floor) return missing("floorDesc", target.floorId);
 
     tables.LoadBlockTemplateXml(dungeon->_id, false);
+    ResourceManager::Load("BGM/" + dungeon->_bgm);  // made ready while the screen is still dark
     _desc = dungeon, _levelDesc = level, _floorDesc = floor;
     _mode = level->_mode;
     ParseSetupJson_Mode();

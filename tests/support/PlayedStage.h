@@ -48,6 +48,7 @@ protected:
         }
         Pass(0.3f);
         manager = SceneManagerGame::Instance();
+        if (pictures) manager->UpdateRotationSettings(0, true);  // as the screen is held
         manager->State().SendEvent("COMPLETED");
     }
 
