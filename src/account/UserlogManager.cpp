@@ -111,6 +111,9 @@ void UserlogManager::MapInstanceKeys(const Json& newItemsObj) {
             item->UpdateUniqueId(newId);
         else
             DebugError("old item is null - instance id: " + key);
+    // The device remembers by their ids what is locked and what is hidden.
+    EgoPlayer::Instance().UpdateLockState();
+    EgoPlayer::Instance().UpdateVisibleState();
     }
 }
 

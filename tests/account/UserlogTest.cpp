@@ -2,6 +2,7 @@
 
 #include "account/AccountWorld.h"
 #include "core/EventManager.h"
+#include "engine/files/Preferences.h"
 
 namespace {
 
@@ -122,10 +123,16 @@ TEST_F(Userlogs, GiveNewItemsTheIdsOfTheServer) {
     const auto nails = Item(Type::MATERIAL, NAILS), pies = Item(Type::USE, PIE);
     Put(nails, 5);
     Put(pies, 1);
+    const auto sword = Item(Type::EQUIPPABLE, SWORD);
+    Put(sword).Lock(true);
+    player.UpdateLockState();
     Add(Userlog::ItemAdd(*nails, 5));
     Add(Userlog::ItemAdd(*pies, 1));
-    reply["new_items"] = {
-        {"x", 9000}, {std::to_string(nails->Id()), 9001}, {"4711", 9002}, {std::to_string(pies->Id()), 9003}};
+    reply["new_items"] = {{"x", 9000},
+                          {std::to_string(nails->Id()), 9001},
+                          {"4711", 9002},
+                          {std::to_string(pies->Id()), 9003},
+                          {std::to_string(sword->Id()), 9004}};
     log.SendToSyncUserlog(true);
     Add(Userlog::ItemDrop(*nails, 1));
     Settle();
@@ -133,6 +140,8 @@ TEST_F(Userlogs, GiveNewItemsTheIdsOfTheServer) {
     EXPECT_EQ(pies->Id(), 9003);
     EXPECT_FALSE(nails->NeedUpdate());
     EXPECT_EQ(Next("dropped_items")[0]["ud"], 9001);
+    EXPECT_EQ(engine::Preferences::Current().GetString("ItemLockInfo"), "9004")
+        << "it must be locked after a new start";
 }
 
 TEST_F(Userlogs, CallBackWhenTheServerKnowsAll) {
