@@ -28,6 +28,15 @@ Json MakeNeedJson(ItemDescriptor::ItemType type, int id, int count) {
     return {{"t", ItemDescriptor::ClientToServerType(type)}, {"id", id}, {"c", count}};
 }
 
+// Whether a record is that of this very item, and not of another one like it with other numbers.
+bool IsRecordOf(const ItemBase& item, const ItemInstanceInfo& info, const Json& record) {
+    Json own = Json::object();
+    ItemInstanceInfo::AddOwnFields(own, item);
+    return item.IsA(info._type, info._descId) && std::ranges::all_of(own.items(), [&](const auto& field) {
+               return !record.contains(field.key()) || record[field.key()] == field.value();
+           });
+}
+
 bool Fail(const char* why) {
     Error(why);
     return false;
@@ -250,7 +259,7 @@ void InventoryManager::PutNewItem(const Json& record, ItemList& preItemList) {
     ItemInstanceInfo info;
     auto item = info.Setup(record);
     const auto made =
-        std::ranges::find_if(preItemList, [&](const auto& each) { return each->IsA(info._type, info._descId); });
+        std::ranges::find_if(preItemList, [&](const auto& each) { return IsRecordOf(*each, info, record); });
     if (made != preItemList.end()) {
         item = std::move(*made);
         preItemList.erase(made);

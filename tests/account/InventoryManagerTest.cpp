@@ -43,6 +43,27 @@ TEST_F(InventoryRequests, WhatWasMadeForARequestComesBackOnce) {
     EXPECT_TRUE(player.DefaultBag().GetSlot(2)->IsNew());
 }
 
+// A treasure with two pairs of them: the server makes each pair alike.
+TEST_F(InventoryRequests, WhatWasMadeForARequestIsNotTakenForAnother) {
+    InventoryManager::ItemList made;
+    Json records = Json::array();
+    for (const int attack : {1, 2}) {
+        const auto sword = std::make_shared<EquippableItem>(0, SWORD);
+        sword->SetupAttributes({{"AN", attack}});
+        made.push_back(sword);
+        for (int i = 0; i < 2; ++i) {
+            const int slot = static_cast<int>(records.size());
+            records.push_back(Record(9001 + slot, "EQ", SWORD, "EB", slot));
+            records.back()["at"] = {{"AN", attack}};
+        }
+    }
+    inven.OnHandleResultItems({{"new_items", records}}, made);
+    for (int slot = 0; slot < 4; ++slot) {
+        const auto sword = std::dynamic_pointer_cast<EquippableItem>(player.DefaultBag().GetSlot(slot)->Item());
+        EXPECT_EQ(sword->MakeAttributeJson(), records[slot]["at"]) << slot;
+    }
+}
+
 TEST_F(InventoryRequests, NewEquipmentHasTheNumbersOfItsRecord) {
     Json record = Record(9001, "EQ", SWORD, "EB", 0);
     record["at"] = {{"AN", 42}};
