@@ -23,9 +23,9 @@ namespace {
 
 void Tell(const char* key) { SceneManagerGame::Instance()->ShowMessage(engine::Localized(key)); }
 
-// So many of an item that the player must have: the server finds out which.
-Json MakeNeedJson(ItemDescriptor::ItemType type, int id, int count) {
-    return {{"t", ItemDescriptor::ClientToServerType(type)}, {"id", id}, {"c", count}};
+bool Fail(const char* why) {
+    Error(why);
+    return false;
 }
 
 // Whether a record is that of this very item, and not of another one like it with other numbers.
@@ -35,11 +35,6 @@ bool IsRecordOf(const ItemBase& item, const ItemInstanceInfo& info, const Json& 
     return item.IsA(info._type, info._descId) && std::ranges::all_of(own.items(), [&](const auto& field) {
                return !record.contains(field.key()) || record[field.key()] == field.value();
            });
-}
-
-bool Fail(const char* why) {
-    Error(why);
-    return false;
 }
 
 ItemBag* FindBag(const ItemInstanceInfo& info) {
@@ -317,6 +312,10 @@ Json InventoryManager::MakeRewardJson(const ItemBase& item, int count) {
                    {"sc", item.StackCount()}};
     SetItemEtcInfo(item, record);
     return record;
+}
+
+Json InventoryManager::MakeNeedJson(ItemType type, int id, int count) {
+    return {{"id", id}, {"t", ItemDescriptor::ClientToServerType(type)}, {"c", count}};
 }
 
 void InventoryManager::SetItemEtcInfo(const ItemBase& item, Json& jsonObj) {

@@ -160,7 +160,7 @@ TEST_F(InventoryRequests, CraftingTurnsMaterialsIntoAThing) {
     const Json request = Settle();
     EXPECT_EQ(request["need_rp"], 6);
     EXPECT_FALSE(request.contains("need_gold"));
-    EXPECT_EQ(request["material_items"], Json::parse(R"([{"t": "MA", "id": 41001, "c": 8}])"));
+    EXPECT_EQ(request["material_items"], Json::parse(R"([{"id": 41001, "t": "MA", "c": 8}])"));
     EXPECT_EQ(heard, "crafted ");
     EXPECT_EQ(Bag(player.NormalBag()), "0:501x2 ");
     const auto sword = std::dynamic_pointer_cast<EquippableItem>(player.FindItem(9001));
