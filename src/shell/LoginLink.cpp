@@ -86,7 +86,7 @@ void LoginLink::SelectLogin(LoginType type) {
 
 bool LoginLink::IsPresentId(const std::string& id) const {
     if (id != EgoPlayer::Instance().LoginId()) return false;
-    Manager().ShowMessage("The old login id is the same as new one! - " + id);
+    Manager().ShowMessage("The old login id is the same as new one!");
     return true;
 }
 
