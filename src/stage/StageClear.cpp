@@ -364,8 +364,9 @@ void StageInstance::OnClickConfirmResurrection() {
     else
         PlaceHero(_player->Cell());
 
-    // A boss that fell together with the hero still has its popup to come.
-    if (_clearState != StageClearState::CLEAR_POPUP) _clearState = StageClearState::NOT_CLEAR;
+    // A floor that was won stays so, even if the popup of its boss is still to be closed.
+    if (_clearState != StageClearState::CLEAR_POPUP && _clearState != StageClearState::POST_CLEAR)
+        _clearState = StageClearState::NOT_CLEAR;
     _player->State().SendEvent("RESURRECT");
     _player->Restore(0);
     _player->ResetAbnormality();

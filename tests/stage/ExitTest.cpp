@@ -1,0 +1,129 @@
+#include <nlohmann/json.hpp>
+
+#include "account/UserlogManager.h"
+#include "actors/actions/Walking.h"
+#include "core/Well512.h"
+#include "data/world/DungeonDescriptor.h"
+#include "shell/net/NetworkManager.h"
+#include "support/GameServerFixture.h"
+#include "support/PlayedStage.h"
+#include "support/Touch.h"
+
+namespace {
+
+// A floor of the sample game, with the server that must confirm each exit.
+class Exits : public PlayedStage {
+public:
+    Exits() {
+        Well512::Seed(5);
+        NetworkManager::Instance()->SetApiServerUrl(server.Url());
+        Json login;
+        NetworkManager::Instance()->SendApi({{"name", "login"}, {"id", "Maud"}, {"version", "1.6.13"}},
+                                            [&](const Json& reply) { login = reply; });
+        EXPECT_TRUE(Until([&] { return !login.is_null(); }));
+        account.SetPlayerId(login["player_id"]);
+        account.SetPlayerLongId(login["player_long_id"]);
+        account.SetPlayerInstanceId(login["player_instance_id"]);
+    }
+    void TestBody() override {}
+    using PlayedStage::Floor;
+
+    bool Shows(const char* popup) const { return manager->UIRoot()->Find(popup); }
+    void Answer(const char* popup) {
+        ASSERT_TRUE(Until([&] { return Shows(popup); })) << popup;
+        Pass(0.4f);
+        Look(popup);
+        Tap(std::string(popup) + "/Background/ConfirmButton");
+    }
+    void Leave() {
+        CustomEvent back;
+        Floor()->OnPressBackButton(back);
+        Floor()->OnPressBackButton(back);
+        EXPECT_EQ(manager->PopupCount(), 1) << "asked once";
+        Answer("AlertPopup(Clone)");
+    }
+    void GoDown() {
+        Unit& hero = *Floor()->Player();
+        Floor()->TryAcquireGrid(hero, *Floor()->CurrentMap()->EndPosition());
+        StandOnCell(hero);
+        hero.SetHp(7);
+        Floor()->SkipTurn();
+    }
+
+    GameServerFixture server;
+};
+
+struct Exit {
+    const char* name;
+    StageInstance::SetupTarget from;
+    void (*leave)(Exits& game);
+    StageInstance::SetupTarget to;
+};
+class WaysOut : public Exits, public testing::WithParamInterface<Exit> {
+public:
+    void TestBody() override {}
+};
+
+const StageInstance::SetupTarget first{.spotId = 1101, .levelId = 10, .floorId = 1};
+void LeaveWithScore(Exits& game) { game.Leave(), game.Answer("DungeonResultPopup(Clone)"); }
+
+const Exit exits[] = {
+    {"TheStairs", first, [](Exits& game) { game.GoDown(); }, {1101, 10, 2}},
+    {"TheLastStairs", {1101, 10, 3}, [](Exits& game) { game.Floor()->GotoFloor(2); }, {1101, 10, 2}},
+    {"TheHardPassage", first, [](Exits& game) { game.Floor()->EnterHardPassage(); }, {1101, 10, 11}},
+    {"TheExit", {1101, 20, 1}, [](Exits& game) { game.Leave(); }, first},
+    {"TheGallery", {2001, 1, 1}, [](Exits& game) { game.Leave(); }, first},
+    {"ThePubWithoutConnection", {8001, 10, 1}, [](Exits& game) { game.Leave(); }, first},
+    {"TheBossRun", {1301, 1, 2}, LeaveWithScore, first},
+    {"TheArena", {3001, 1, 1}, LeaveWithScore, first},
+};
+INSTANTIATE_TEST_SUITE_P(By, WaysOut, testing::ValuesIn(exits),
+                         [](const auto& exit) { return std::string(exit.param.name); });
+
+TEST_P(WaysOut, LeadSomewhere) {
+    const auto& [name, from, leave, to] = GetParam();
+    const engine::Ref<StageInstance> floor = Enter(from);
+    ASSERT_TRUE(floor);
+    leave(*this);
+    ASSERT_TRUE(Until([&] { return !floor && Floor() && Floor()->Player(); }));
+    EXPECT_EQ(Floor()->Desc()->_id, to.spotId);
+    EXPECT_EQ(Floor()->LevelDesc()->_id, to.levelId);
+    EXPECT_EQ(Floor()->FloorDesc()->_id, to.floorId);
+}
+
+TEST_F(Exits, TakeTheHeroAlong) {
+    const engine::Ref<StageInstance> floor = Enter(first);
+    GoDown();
+    ASSERT_TRUE(Until([&] { return !floor && Floor(); }));
+    Pass(0.1f);
+    EXPECT_EQ(Floor()->Player()->Hp(), 7);
+}
+
+TEST_F(Exits, OfABossRunKeepItForAnotherDay) {
+    account.BossrunCurrentScore = 100;
+    const engine::Ref<StageInstance> floor = Enter({.spotId = 1301, .levelId = 1, .floorId = 1});
+    AlertPopup& question = Make("Question").Add<AlertPopup>();
+    server.Cause({.message = "bossrun_save", .change = {{"is_success", false}}});
+    floor->SaveBossrunAndExit(question);
+    ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
+    EXPECT_EQ(account.BossrunStartFloorId, 0) << "refused: the hero stays";
+    EXPECT_TRUE(floor);
+
+    floor->SaveBossrunAndExit(question);
+    ASSERT_TRUE(Until([&] { return !floor; }));
+    EXPECT_EQ(account.BossrunStartFloorId, 2);
+    EXPECT_EQ(account.BossrunSavedScore, 130) << "the floor counts once";
+}
+
+TEST_F(Exits, WaitForTheServer) {
+    const engine::Ref<StageInstance> floor = Enter(first);
+    UserlogManager::Instance().AddUserlog(Userlog::GoldAdd(5), false);
+    server.Cause({.message = "userlog_sync", .change = {{"is_success", false}}});
+    AlertPopup& question = Make("Question").Add<AlertPopup>();
+    floor->OnEnterTownPortal(question);
+    ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
+    Pass(2);
+    EXPECT_TRUE(floor);
+}
+
+}  // namespace
