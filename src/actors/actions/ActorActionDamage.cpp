@@ -224,6 +224,6 @@ bool ActorActionDamage::CheckCompleted() {
 }
 
 void ActorActionDamage::FinishAction() {
-    SendState("FINISH");
+    if (!_skipAnimation) SendState("FINISH");  // else it is in the middle of something
     if (auto* gimmick = dynamic_cast<Gimmick*>(_thisActor.Get())) Switch(*gimmick, _skill->Desc());
 }
