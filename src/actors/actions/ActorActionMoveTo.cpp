@@ -92,7 +92,7 @@ bool ActorActionMoveTo::PlatformingCheck() {
 
 void ActorActionMoveTo::FinishAction() {
     auto* next = dynamic_cast<ActorActionMove*>(NextAction().get());
-    if (next && !PlatformingCheck()) {
+    if (next && next->CanBegin() && !PlatformingCheck()) {
         next->SetAccumulated(_accumulated - 1);
     } else {
         SendState("FINISH");
