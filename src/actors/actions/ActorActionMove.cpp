@@ -62,7 +62,7 @@ void ActorActionMove::TellPub() const {
 
 bool ActorActionMove::CanBegin() const {
     const StageInstance* stage = CurrentStage();
-    return stage && !IsFallen() && (stage->IsPub() || _thisActor->Cell() == _to);
+    return stage && !_thisActor->IsFallen() && (stage->IsPub() || _thisActor->Cell() == _to);
 }
 
 Gait ActorActionMove::CurrentGait() const { return {CurrentStage()->IsPlayerEngaged(), _speedModifier}; }

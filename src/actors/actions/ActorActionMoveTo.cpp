@@ -20,7 +20,7 @@ bool ActorActionMoveTo::CanAcceptNextAction(ActionKind) const {
 }
 
 bool ActorActionMoveTo::ExecuteAction() {
-    if (!CurrentStage() || IsFallen()) return false;
+    if (!CurrentStage() || _thisActor->IsFallen()) return false;
     _thisActor->SetRotationTime(0.12f);
     return !HasArrived() && FindClip() && TakeNextCell();
 }
