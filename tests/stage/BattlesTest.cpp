@@ -25,6 +25,7 @@ struct Field {
 };
 
 constexpr int COMPANION = 1331;  // who can do nothing but be there
+constexpr int CRATE = 100200111, SPIKES = 511, GARGOYLE = 512, BOX = 541, KIND_LANTERN = 571;
 const Rows PLAIN = {"............", "............", "............", "............",
                     "............", "............", "............", "............"};
 const Rows CELLAR = {"############", "#...##.....#", "#...##.....#", "#..........#",
@@ -52,6 +53,7 @@ public:
         const bool isLarge = TableManager::Instance().MonsterData().Find(monster)->_width > 1;
         for (const GridCell& cell : {GridCell{6, 3}, {8, 4}, {8, 2}})
             if (!isLarge || cell.x == 6) AddUnit(monster, cell.x, cell.y, ActorTeam::ENEMY, Direction::LEFT, 4);
+        if (seed % 2 == 1) Furnish();
         const std::vector<float> numbers = NumbersOf(*hero);
 
         std::string diary;
@@ -81,6 +83,14 @@ public:
 
 private:
     void TestBody() override {}
+
+    void Furnish() {
+        AddProp(CRATE, 7, 3);
+        AddGimmick(SPIKES, 4, 4);
+        AddGimmick(GARGOYLE, 9, 5);
+        AddGimmick(BOX, 5, 3);
+        AddGimmick(KIND_LANTERN, 3, 2);
+    }
 
     // Four of those that its class can learn; all of them come up in the course of some battles.
     void TakeSkills(unsigned seed) {
@@ -197,7 +207,15 @@ private:
             stage.RemoveUnit(unit);
         }
         const auto props = stage.Props();
-        for (const auto& prop : props) stage.RemoveProp(prop);
+        for (const auto& prop : props) {
+            stage.ReleaseGrid(*prop);
+            stage.RemoveProp(prop);
+        }
+        const auto gimmicks = stage.Gimmicks();
+        for (const auto& gimmick : gimmicks) {
+            stage.ReleaseGrid(*gimmick);
+            stage.RemoveGimmick(gimmick);
+        }
         for (const auto& object : stage.ActorsObj()->Children())
             EXPECT_TRUE(object->Get<Actor>()) << object->Name() << " is left over";
         stage.ActorsObj()->DestroyChildren();

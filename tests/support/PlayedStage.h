@@ -7,6 +7,7 @@
 
 #include "account/EgoPlayer.h"
 #include "engine/draw/Display.h"
+#include "engine/files/Preferences.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
 #include "shell/SceneManagerGame.h"
@@ -27,8 +28,10 @@
 class PlayedStage : public World {
 protected:
     PlayedStage() : World(pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless) {
-        if (const char* size = std::getenv("SIZE"); size && std::string_view(size) == "720x1280")
+        if (const char* size = std::getenv("SIZE"); size && std::string_view(size) == "720x1280") {
             engine::Screen::Current().Resize(720, 1280);
+            engine::Preferences::Current().SetInt("RotationType", 1);
+        }
         SampleGame();
         account.SetName("Maud");
         account.AddCharacter({{"character_id", 1}, {"class_type", "FIGHTER"}, {"skills", Json::array()}});

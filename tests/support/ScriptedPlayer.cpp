@@ -3,6 +3,7 @@
 #include <array>
 #include <thread>
 
+#include "account/EgoPlayer.h"
 #include "actors/ActorController.h"
 #include "actors/control/PlayerInputController.h"
 #include "data/world/DungeonDescriptor.h"
@@ -39,12 +40,6 @@ constexpr const char* PAD[] = {"MoveTop",    "MoveTopRight",   "MoveRight", "Mov
 bool IsBreakable(const Actor& actor) {
     const ActorDescriptor& desc = *actor.Desc();
     return dynamic_cast<const Prop*>(&actor) && desc._destroyable && desc._type == PropType::PROP;
-}
-
-BlockConditionState StateOf(const StageInstance& floor, int blockId) {
-    GridRoad* const* block = floor.CurrentMap()->PlatformingBlocks().Find(blockId);
-    const auto state = block ? (*block)->ClearState() : nullptr;
-    return state ? state->CurrentBlockCondition() : BlockConditionState::CLEAR;
 }
 
 }  // namespace
@@ -177,6 +172,29 @@ void ScriptedPlayer::Act(StageInstance& floor) {
     if (!floor.Action()) Frame();
 }
 
+// The floor as it is now: # walls, . where the hero can go, letters for actors.
+std::string ScriptedPlayer::Picture() const {
+    const StageInstance* floor = Floor();
+    std::string picture;
+    if (!floor || !floor->CurrentMap() || _steps.Empty()) return picture;
+    const Map& map = *floor->CurrentMap();
+    for (int y = map.Height() - 1; y >= 0; --y) {
+        for (int x = 0; x < map.Width(); ++x) {
+            const Actor* holder = floor->GetActorOnGrid(x, y);
+            const int code = map.GetCollision(x, y);
+            picture += holder == floor->Player()            ? '@'
+                       : dynamic_cast<const Unit*>(holder)    ? 'u'
+                       : dynamic_cast<const Gimmick*>(holder) ? 'g'
+                       : holder                               ? 'p'
+                       : code != GridCell::EMPTY              ? " #SE*P"[code]
+                       : _steps(x, y) >= 0                    ? '.'
+                                                              : ' ';
+        }
+        picture += '\n';
+    }
+    return picture;
+}
+
 // Breadth first, through what breaks.
 void ScriptedPlayer::Look(const StageInstance& floor) {
     const Map& map = *floor.CurrentMap();
@@ -243,10 +261,9 @@ std::vector<ScriptedPlayer::Aim> ScriptedPlayer::EverythingOn(const StageInstanc
         const bool isTask = isPlaying && gimmick->BlockId() == hero.CurrentBlockId();
         if (type == GimmickType::SWITCH_LEVER && isTask && gimmick->IsIn(Gimmick::States::IDLE)) add(*gimmick, 1);
         if (type == GimmickType::PROP && isTask && gimmick->Desc()->_destroyable) add(*gimmick, 1);
-        if (type == GimmickType::DOOR && !floor.CheckIndoor(hero) && !floor.IsPlayerEngaged() &&
-            !gimmick->IsIn(Gimmick::States::ACTIVE) &&
-            (gimmick->IsLocked() ? gimmick->CanInteract(&hero)
-                                 : StateOf(floor, gimmick->BlockId()) == BlockConditionState::IDLE))
+        const bool mayHaveKey = EgoPlayer::Instance().UseBag().GetUsedSlotCount() > 0;
+        if (type == GimmickType::DOOR && !isPlaying && (!gimmick->IsLocked() || mayHaveKey) &&
+            gimmick->CanInteract(&hero))
             add(*gimmick, 40);
     }
     const Map& map = *floor.CurrentMap();

@@ -35,7 +35,8 @@ public:
 
     int Turns() const { return _turns; }
     int Floors() const { return _floors; }
-    std::string Story() const;  // the last things that it did
+    std::string Story() const;    // the last things that it did
+    std::string Picture() const;  // the floor, drawn as text
 
 private:
     // A thing to go to, or the stairs.

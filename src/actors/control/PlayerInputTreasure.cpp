@@ -3,7 +3,7 @@
 
 #include "account/CrystalManager.h"
 #include "account/EgoPlayer.h"
-#include "account/IPassiveItem.h"
+#include "account/InventoryManager.h"
 #include "account/ItemBase.h"
 #include "account/UserlogManager.h"
 #include "actors/ActorController.h"
@@ -97,10 +97,8 @@ bool PlayerInputStrategy::OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup) {
         if (loot.item.IsGold) {
             gold += loot.count;
         } else if (items.size() < MOST_ITEMS) {
-            const auto item = ItemBase::CreateItem(0, loot.item.Type, loot.item.Id);
-            if (!item) continue;
-            if (auto* unique = dynamic_cast<IPassiveItem*>(item.get())) unique->ConvertUnique();
-            items.Add(item, loot.count);
+            if (const auto item = InventoryManager::MakeNewItem(loot.item.Type, loot.item.Id))
+                items.Add(item, loot.count);
         }
     }
 
