@@ -14,7 +14,6 @@
 #include "core/ResourceManager.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "screens/CrystalBoxOpenPopup.h"
 #include "screens/CrystalBoxPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "units/Prop.h"
@@ -55,24 +54,24 @@ bool IsFree(const Json& reply) {
 // The server knows whether the player opens it for nothing. When it doesn't say, the box has its price.
 void PlayerInputStrategy::AskForTreasureBox(Prop& box) {
     _treasureBox = &box;
-    const auto ask = [this] {
+    const auto ask = [this, kind = KindOf(box)] {
         EgoPlayer::Instance().CrystalMgr().SendTreasureBoxReady(
-            engine::Bind(this, &PlayerInputStrategy::ShowTreasureBox),
-            engine::Bind(this, [this] { ShowTreasureBox(Json::object()); }));
+            engine::Bind(this, [=, this](const Json& reply) { ShowTreasureBox(kind, IsFree(reply)); }),
+            engine::Bind(this, [=, this] { ShowTreasureBox(kind, false); }));
     };
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, ask));
 }
 
-void PlayerInputStrategy::ShowTreasureBox(const Json& reply) {
+void PlayerInputStrategy::ShowTreasureBox(CrystalBoxOpenPopup::Type kind, bool isFree) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
     if (!_treasureBox || !manager->CanAddPopup(POPUP_CATEGORY)) return;
     engine::Object* popup = MakePopup("Prefab/UI/Popup/CrystalBoxOpenPopup");
     if (!popup) return;
     popup->Get<CrystalBoxOpenPopup>()->Setup(
-        {.type = KindOf(*_treasureBox),
+        {.type = kind,
          .confirmCallback = engine::Bind(this, &PlayerInputStrategy::OpenCrystalTreasureBox),
          .needCrystal = _treasureBox->GetCrystalCountToOpen(),
-         .showFree = IsFree(reply)});
+         .showFree = isFree});
     manager->PushModal(popup, {.categoryId = POPUP_CATEGORY});
 }
 
