@@ -60,6 +60,20 @@ TEST_F(Blows, ShakeTheGoldOutOfMonsters) {
     EXPECT_GT(Wait([&] { return stage.Units().empty(); }), 0);
 }
 
+TEST_F(Blows, DontStopWhoIsWalking) {
+    Draw({"...."});
+    Unit &hero = AddHero(0, 0), &slime = AddUnit(SLIME, 3, 0);
+    const auto step = Queue<ActorActionMove>(hero, Direction::RIGHT);
+    Pass(0.06f);
+    Well512::Seed(1);
+    ASSERT_TRUE(ActorActionDamage::Give(hero, &slime, SkillFactory::GetDefaultSkill(slime)));
+    const int hp = hero.Hp();
+    Pass(0.06f);
+    EXPECT_LT(hero.Hp(), hp);
+    ASSERT_FALSE(step->IsOver());
+    EXPECT_EQ(hero.State().ActiveStateName(), "MOVE");
+}
+
 TEST_F(Blows, PushTheirTargetAwayOrBesideWhatIsBehindIt) {
     Draw({"......",  //
           "######"});

@@ -7,6 +7,7 @@
 #include "engine/ui/Label.h"
 #include "screens/SkillSlotUI.h"
 #include "shell/OptionType.h"
+#include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
 #include "units/Things.h"
@@ -316,6 +317,36 @@ TEST_F(Thumb, HearsWhyItIsRefused) {
     Finger::MoveTo(place + vec2(-60, 0));
     expect("CANNOT_MOVE");
     Finger::Up();
+    EXPECT_EQ(floor->TurnCount(), turns);
+}
+
+TEST_F(Thumb, BumpsIntoACrystalBoxAndIsAskedFirst) {
+    constexpr int BOX = 130000010;
+    const GameServerFixture server;
+    LogIn(server.Url());
+    const int turns = floor->TurnCount();
+    const Prop& box = *floor->AddProp({.id = BOX, .x = Beside(1).x, .y = Beside(1).y});
+    const auto bumpAndConfirm = [&] {
+        const vec2 place(420, 300);
+        Finger::Down(place);
+        Finger::MoveTo(place + vec2(60, 60));
+        ASSERT_TRUE(Until([&] { return manager->UIRoot()->Find("CrystalBoxOpenPopup(Clone)"); }));
+        Finger::Up();
+        Pass(0.4f);
+        Tap("CrystalBoxOpenPopup(Clone)/Background/ConfirmButton");
+        ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
+        Pass(0.4f);
+    };
+    bumpAndConfirm();
+    EXPECT_EQ(Toast(), engine::Localized("INVENTORY_IS_FULL"));
+    EXPECT_EQ(box.State().ActiveStateName(), "IDLE");
+
+    for (const auto& bag : account.ItemBags()) bag->SetMaxSlotNumber(30);
+    bumpAndConfirm();
+    EXPECT_EQ(box.State().ActiveStateName(), "ACTIVE");
+    EXPECT_GT(account.Gold(), 0);
+    EXPECT_TRUE(manager->UIRoot()->Find("CrystalBoxPopup(Clone)"));
+    EXPECT_EQ(hero().Cell(), start);
     EXPECT_EQ(floor->TurnCount(), turns);
 }
 

@@ -11,6 +11,7 @@
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/net/NetworkManager.h"
 #include "stage/Map.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
@@ -50,6 +51,18 @@ protected:
         manager = SceneManagerGame::Instance();
         if (pictures) manager->UpdateRotationSettings(0, true);  // as the screen is held
         manager->State().SendEvent("COMPLETED");
+    }
+
+    // From now on this server confirms what happens, as that of the game does.
+    void LogIn(const std::string& url) {
+        NetworkManager::Instance()->SetApiServerUrl(url);
+        Json login;
+        NetworkManager::Instance()->SendApi({{"name", "login"}, {"id", "Maud"}, {"version", "1.6.13"}},
+                                            [&](const Json& reply) { login = reply; });
+        ASSERT_TRUE(Until([&] { return !login.is_null(); }));
+        account.SetPlayerId(login["player_id"]);
+        account.SetPlayerLongId(login["player_long_id"]);
+        account.SetPlayerInstanceId(login["player_instance_id"]);
     }
 
     // Behind the fade. None when there is no such stage.
