@@ -147,7 +147,7 @@ void Items::Rearrange(const std::vector<Fields>& records, const Account& account
         item.count = static_cast<int>(std::min<std::int64_t>(item.count, rest));
         rest -= item.count;
         if (item.count == 0) continue;
-        const auto behind = sorted.FreeBehind(place.bag);
+        const auto behind = sorted.FreeBehind(Item::BagOf(item.type));
         if (!behind) throw Refused("no room for what isn't named");
         sorted.all.emplace(*behind, std::move(item));
     }

@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "account/EgoPlayer.h"
-#include "account/IPassiveItem.h"
 #include "account/InventoryManager.h"
 #include "account/MailDescriptor.h"
 #include "account/NoticeDescriptor.h"
@@ -61,9 +60,8 @@ bool BringsAnItem(const MailDescriptor& mail) { return mail._rewardType == MailD
 
 // What the server shall put into the bags. Null when the tables lack it.
 Json MakeRewardItem(const MailDescriptor& mail) {
-    const auto item = ItemBase::CreateItem(0, mail._itemType, mail._itemId);
+    const auto item = InventoryManager::MakeNewItem(mail._itemType, mail._itemId);
     if (!item) return {};
-    if (auto* unique = dynamic_cast<IPassiveItem*>(item.get())) unique->ConvertUnique();
     Json reward = {{"ud", 0}, {"si", 0}};
     reward.update(InventoryManager::MakeRewardJson(*item, mail._itemCount));
     return reward;

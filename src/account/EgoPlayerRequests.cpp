@@ -92,9 +92,7 @@ void EgoPlayer::SendToUpgradeShop(int shopId, int needGold, const std::vector<Cr
                                   Callback callback) {
     Json items = Json::array();
     for (const CraftMaterialDescriptor& material : materials)
-        items.push_back({{"id", material._itemId},
-                         {"t", ItemDescriptor::ClientToServerType(material._itemType)},
-                         {"c", material._itemCount}});
+        items.push_back(InventoryManager::MakeNeedJson(material._itemType, material._itemId, material._itemCount));
     SendRequest("shop_upgrade", {{"shop_id", shopId}, {"need_gold", needGold}, {"material_items", std::move(items)}},
                 [callback](bool succeeded) {
                     if (succeeded) callback();

@@ -1,7 +1,5 @@
 #include "account/EventSceneStart.h"
 
-#include <nlohmann/json.hpp>
-
 #include "account/EgoPlayer.h"
 #include "core/ResourceManager.h"
 #include "data/store/TableManager.h"
@@ -11,6 +9,7 @@
 #include "engine/scene/Template.h"
 #include "screens/EventPopup.h"
 #include "shell/SceneManagerGame.h"
+#include "stage/StageInstance.h"
 
 const EventSceneDescriptor* ReadyEventScene(int sceneId) {
     constexpr int SmartControls = 1001, ClassicControls = 1002;
@@ -22,13 +21,9 @@ const EventSceneDescriptor* ReadyEventScene(int sceneId) {
 }
 
 void EnterEventStage(const EventSceneDescriptor& scene) {
-    const Json setup = {{"spotId", scene._dungeonId},
-                        {"levelId", scene._levelId},
-                        {"floorId", 0},
-                        {"eventId", scene._id},
-                        {"returnPub", false}};
     SceneManagerGame* manager = SceneManagerGame::Instance();
-    manager->SetSetupJson(setup.dump());
+    manager->SetSetupJson(
+        StageInstance::MakeSetupJson({.spotId = scene._dungeonId, .levelId = scene._levelId, .eventId = scene._id}));
     manager->State().SendEvent("ENTER_STAGE");
 }
 

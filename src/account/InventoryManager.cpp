@@ -23,14 +23,18 @@ namespace {
 
 void Tell(const char* key) { SceneManagerGame::Instance()->ShowMessage(engine::Localized(key)); }
 
-// So many of an item that the player must have: the server finds out which.
-Json MakeNeedJson(ItemDescriptor::ItemType type, int id, int count) {
-    return {{"t", ItemDescriptor::ClientToServerType(type)}, {"id", id}, {"c", count}};
-}
-
 bool Fail(const char* why) {
     Error(why);
     return false;
+}
+
+// Whether a record is that of this very item, and not of another one like it with other numbers.
+bool IsRecordOf(const ItemBase& item, const ItemInstanceInfo& info, const Json& record) {
+    Json own = Json::object();
+    ItemInstanceInfo::AddOwnFields(own, item);
+    return item.IsA(info._type, info._descId) && std::ranges::all_of(own.items(), [&](const auto& field) {
+               return !record.contains(field.key()) || record[field.key()] == field.value();
+           });
 }
 
 ItemBag* FindBag(const ItemInstanceInfo& info) {
@@ -250,7 +254,7 @@ void InventoryManager::PutNewItem(const Json& record, ItemList& preItemList) {
     ItemInstanceInfo info;
     auto item = info.Setup(record);
     const auto made =
-        std::ranges::find_if(preItemList, [&](const auto& each) { return each->IsA(info._type, info._descId); });
+        std::ranges::find_if(preItemList, [&](const auto& each) { return IsRecordOf(*each, info, record); });
     if (made != preItemList.end()) {
         item = std::move(*made);
         preItemList.erase(made);
@@ -308,6 +312,10 @@ Json InventoryManager::MakeRewardJson(const ItemBase& item, int count) {
                    {"sc", item.StackCount()}};
     SetItemEtcInfo(item, record);
     return record;
+}
+
+Json InventoryManager::MakeNeedJson(ItemType type, int id, int count) {
+    return {{"id", id}, {"t", ItemDescriptor::ClientToServerType(type)}, {"c", count}};
 }
 
 void InventoryManager::SetItemEtcInfo(const ItemBase& item, Json& jsonObj) {

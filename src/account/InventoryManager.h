@@ -67,9 +67,11 @@ public:
 
     // So many of an item that the server shall give: one that was made here, or stands in a shop.
     static Json MakeRewardJson(const ItemBase& item, int count);
+    // So many of an item that the player must have: the server finds out which.
+    static Json MakeNeedJson(ItemType type, int id, int count);
     // A new item, with all that is rolled for one. None when the tables lack it.
     static std::shared_ptr<ItemBase> MakeNewItem(ItemType type, int id);
-    // The end of such a record: the bag, and what this very item has of its own.
+    // The end of the record of an item to give: the bag, and what this very item has of its own.
     static void SetItemEtcInfo(const ItemBase& item, Json& jsonObj);
     static const char* GetLocation(ItemType type);  // the server's name for the bag, of the account or of the storage
 

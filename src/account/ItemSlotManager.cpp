@@ -4,7 +4,7 @@
 
 #include "account/EgoPlayer.h"
 #include "account/EventQuestTrigger.h"
-#include "account/IPassiveItem.h"
+#include "account/InventoryManager.h"
 #include "account/ItemBase.h"
 #include "engine/base/Log.h"
 
@@ -120,9 +120,8 @@ ItemSlotManager::SlotCounts ItemSlotManager::AddItemLikeServer(const ItemBase& i
         if (count > 0 && HoldsSame(*slot, item) && slot->Count() < stack) fill(*slot);
     for (const auto& slot : _slots) {
         if (count <= 0 || !slot->IsEmpty()) continue;
-        const auto another = ItemBase::CreateItem(0, desc._type, desc._id);
+        const auto another = InventoryManager::MakeNewItem(desc._type, desc._id);
         if (!another) break;
-        if (auto* unique = dynamic_cast<IPassiveItem*>(another.get())) unique->ConvertUnique();
         slot->SetItem(another, 0);
         fill(*slot);
     }

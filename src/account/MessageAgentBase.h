@@ -13,12 +13,12 @@ public:
     // Takes the server's reply; an empty one when there was nothing to ask.
     using ResultDelegate = engine::Handler<void(const Json& reply)>;
 
-protected:
-    // Sends a request of the account: its name, who asks, and the fields. Without another `answered`, the blocked
-    // callbacks hear how it went.
+    // Sends a request of the account: its name, who asks, and the fields.
     using AnswerDelegate = engine::Handler<void(bool succeeded, const Json& reply)>;
     void SendRequest(const std::string& name, const Json& fields, AnswerDelegate answered, SendOptions options = {});
-    void SendRequest(const std::string& name, const Json& fields);
+
+protected:
+    void SendRequest(const std::string& name, const Json& fields);  // the blocked callbacks hear how it went
 
     void SetBlockedSuccessResultCallback(ResultDelegate success);
     void SetBlockedResultCallbacks(ResultDelegate success, ResultDelegate failure);

@@ -66,7 +66,7 @@ void Player::PlaceItem(const Json& itemObj, const ItemMarks& marks) {
     if (place == std::end(LOCATIONS)) place = LOCATIONS;
     const bool isWorn = info._type == ItemType::EQUIPPABLE || info._type == ItemType::AVATAR;
     ItemBag* bag = isWorn ? GetItemBag(*place, info._charaterId) : &GetItemBag(info._type);
-    if (!bag) return;
+    if (!bag || !itemObj.contains("si")) return;
     const int count = itemObj.contains("c") ? info._count : 1;
     if (bag->SetItem(info._slotIndex, item, count))
         engine::log::Error("Item slot is DUPLICATED!! bag=" + EnumName(ItemBag::Type(place - LOCATIONS)) +

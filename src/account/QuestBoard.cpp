@@ -85,11 +85,9 @@ bool QuestManager::SendToQuestboardComplete(int questId, const QuestConditionDes
     Json fields = {{"quest_id", questId},
                    {"gold", rewardDesc ? rewardDesc->_gold : 0},
                    {"crystal", rewardDesc ? rewardDesc->_crystal : 0}};
-    if (delivers) {
-        fields["material_items"].push_back({{"id", conditionDesc->_itemId},
-                                            {"t", ItemDescriptor::ClientToServerType(conditionDesc->_itemType)},
-                                            {"c", conditionDesc->_count}});
-    }
+    if (delivers)
+        fields["material_items"].push_back(
+            InventoryManager::MakeNeedJson(conditionDesc->_itemType, conditionDesc->_itemId, conditionDesc->_count));
     Json& rewards = fields["reward_items"] = Json::array();
     InventoryManager::ItemList items;
     for (const auto& [item, count] : rewardItemDict) {
@@ -97,12 +95,14 @@ bool QuestManager::SendToQuestboardComplete(int questId, const QuestConditionDes
         items.push_back(item);
     }
 
-    const auto answered = [this, delivers, conditionDesc, items, successFunc](bool succeeded, const Json& reply) {
+    const auto answered = [this, questId, delivers, conditionDesc, items, successFunc](bool succeeded,
+                                                                                       const Json& reply) {
         if (!succeeded) {
             SceneManagerGame::Instance()->ShowMessage(engine::Localized("QUEST_COMPLETE_FAILED"), 2.5f);
             return;
         }
         EgoPlayer& player = EgoPlayer::Instance();
+        _progressDict.Remove(questId);  // what is given may have the quests sent: the server mustn't get this one back
         if (delivers && conditionDesc->_itemId && conditionDesc->_count > 0)
             player.UseItemLikeServer(conditionDesc->_itemId, conditionDesc->_itemType, conditionDesc->_count);
         if (!items.empty()) player.Inven().OnHandleResultItems(reply, items);

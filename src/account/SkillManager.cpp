@@ -4,6 +4,7 @@
 
 #include "account/EgoPlayer.h"
 #include "account/EventQuestTrigger.h"
+#include "account/InventoryManager.h"
 #include "account/SkillItem.h"
 #include "core/JsonHelper.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
@@ -78,7 +79,7 @@ void SkillManager::SendToUpgradeSkill(const SkillItem* oldSkillItem, const Skill
         return engine::log::Error("there is no level after that of skill " + std::to_string(oldSkillItem->Desc()->_id));
     Json items = Json::array();
     for (const ItemSlotDescriptor& item : price->_items)
-        items.push_back({{"t", ItemDescriptor::ClientToServerType(item._type)}, {"id", item._id}, {"c", item._count}});
+        items.push_back(InventoryManager::MakeNeedJson(item._type, item._id, item._count));
     SetBlockedResultCallbacks(std::move(successFunc), {});
     SendRequest("skill_upgrade", {{"character_id", EgoPlayer::Instance().Current()->CharId()},
                                   {"old_skill_id", oldSkillItem->Desc()->_id},

@@ -19,7 +19,9 @@ const Json* Field(const Json& object, std::string_view name, IsKind isKind, std:
     const Json* node;
     if (!JsonHelper::GetField(object, name, node)) return nullptr;
     if (std::invoke(isKind, *node)) return node;
-    const std::string text = object.dump(-1, ' ', false, Json::error_handler_t::replace);
+    Json shown = object;  // but for the number of a login: whoever knows it can play for others
+    if (shown.contains("player_instance_id")) shown["player_instance_id"] = nullptr;
+    const std::string text = shown.dump(-1, ' ', false, Json::error_handler_t::replace);
     engine::log::Error("[" + std::string(name) + "] isn't " + std::string(kind) + " in " + text);
     return nullptr;
 }

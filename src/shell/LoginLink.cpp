@@ -14,7 +14,6 @@
 #include "shell/LoginRecord.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/native/NativeHelper.h"
-#include "shell/net/NetworkManager.h"
 
 using engine::Localized;
 
@@ -28,23 +27,6 @@ constexpr std::pair<LoginType, const char*> icons[] = {{LoginType::GUEST, "btn_l
                                                        {LoginType::FACEBOOK, "btn_login_facebook"}};
 
 SceneManagerGame& Manager() { return *SceneManagerGame::Instance(); }
-
-void Ask(const char* name, const Json& fields, NetworkManager::OnSendFinishedDelegate answered) {
-    const EgoPlayer& player = EgoPlayer::Instance();
-    Json request = {
-        {"name", name}, {"player_id", player.PlayerLongId()}, {"player_instance_id", player.PlayerInstanceId()}};
-    request.update(fields);
-    NetworkManager::Instance()->SendApi(std::move(request), std::move(answered));
-}
-
-bool HasSucceeded(const std::string& name, const Json& reply) {
-    const bool succeeded = JsonHelper::IsSuccess(reply);
-    if (succeeded)
-        engine::log::Info("message [" + name + "] success.");
-    else
-        engine::log::Error("message [" + name + "] fail.");
-    return succeeded;
-}
 
 engine::Routine QuitSoon() {
     co_await engine::Seconds(1);
@@ -86,17 +68,19 @@ void LoginLink::SelectLogin(LoginType type) {
 
 bool LoginLink::IsPresentId(const std::string& id) const {
     if (id != EgoPlayer::Instance().LoginId()) return false;
-    Manager().ShowMessage("The old login id is the same as new one! - " + id);
+    Manager().ShowMessage("The old login id is the same as new one!");
     return true;
 }
 
 void LoginLink::SendToCheckLoginId(const std::string& id) {
-    if (!IsPresentId(id)) Ask("login_id_check", {{"login_id", id}}, engine::Bind(this, &LoginLink::OnRecvCheckLoginId));
+    if (!IsPresentId(id))
+        EgoPlayer::Instance().SendRequest("login_id_check", {{"login_id", id}},
+                                          engine::Bind(this, &LoginLink::OnRecvCheckLoginId));
 }
 
-void LoginLink::OnRecvCheckLoginId(const Json& reply) {
+void LoginLink::OnRecvCheckLoginId(bool succeeded, const Json& reply) {
     bool exist;
-    if (!HasSucceeded("login_id_check", reply) || !JsonHelper::GetBoolField(reply, "exist", exist)) return;
+    if (!succeeded || !JsonHelper::GetBoolField(reply, "exist", exist)) return;
     AlertPopup::Options question{.title = Localized("ACCOUNT_LOGIN_TITLE"),
                                  .message = Localized("ACCOUNT_LOGIN_DESC"),
                                  .confirmStr = Localized("ACCOUNT_LOGIN_SAVE"),
@@ -122,12 +106,13 @@ void LoginLink::OnDataOverwriteClicked() {
 
 void LoginLink::SendToChangeLogin() {
     if (!IsPresentId(_tmpLoginId))
-        Ask("login_change", {{"uuid", EgoPlayer::Instance().LoginId()}, {"new_login_id", _tmpLoginId}},
-            engine::Bind(this, &LoginLink::OnRecvChangeLogin));
+        EgoPlayer::Instance().SendRequest("login_change",
+                                          {{"uuid", EgoPlayer::Instance().LoginId()}, {"new_login_id", _tmpLoginId}},
+                                          engine::Bind(this, &LoginLink::OnRecvChangeLogin));
 }
 
-void LoginLink::OnRecvChangeLogin(const Json& reply) {
-    if (!HasSucceeded("login_change", reply)) return Manager().ShowMessage(Localized("LOGIN_FAIL"));
+void LoginLink::OnRecvChangeLogin(bool succeeded) {
+    if (!succeeded) return Manager().ShowMessage(Localized("LOGIN_FAIL"));
     TakeNewLogin();
     _tmpLoginType = LoginType::NONE;
     _tmpLoginId.clear();

@@ -19,11 +19,11 @@ private:
     void OnClickAccountButton();
     void SelectLogin(LoginType type);
     void SendToCheckLoginId(const std::string& id);
-    void OnRecvCheckLoginId(const Json& reply);
+    void OnRecvCheckLoginId(bool succeeded, const Json& reply);
 
     void OnDataOverwriteClicked();
     void SendToChangeLogin();
-    void OnRecvChangeLogin(const Json& reply);
+    void OnRecvChangeLogin(bool succeeded);
 
     void OnDataLoadClicked();
     void OnDataLoadConfirmed();

@@ -17,8 +17,9 @@ const engine::Registered<Minimap> registered{"Minimap"};
 
 using Shape = BlockPresetDescriptor;
 
-constexpr int TILE = 64;  // units of the widget on each side of a block
-constexpr int AHEAD = 4;  // cells that the hero sees in front
+constexpr int TILE = 64;      // units of the widget on each side of a block
+constexpr float MARGIN = 40;  // around the whole map
+constexpr int AHEAD = 4;      // cells that the hero sees in front
 
 // Whole maps fit into the same place, whatever their size.
 float ScaleFor(int blocks) {
@@ -68,6 +69,10 @@ void Minimap::Setup(Map* map, bool eventMode) {
     _attrs = map->Attrs();
     Part("Background")
         .SetLocalScale(zoom * ScaleFor(std::max(_attrs.Width(), _attrs.Height()) - (map->Expand() ? 1 : 0)));
+    if (auto* ground = Find<ui::Widget>("Background/Ground")) {
+        const float border = map->Expand() ? 2 : 0;  // blocks that nobody enters
+        ground->SetSize((vec2(_attrs.Width(), _attrs.Height()) - border) * static_cast<float>(TILE) + MARGIN);
+    }
     _covered = Grid<char>(_attrs.Width(), _attrs.Height());
     _tileObjs = Grid<engine::Ref<engine::Object>>(_attrs.Width(), _attrs.Height());
     for (int x = 0; x < _attrs.Width(); ++x)

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/IPassiveItem.h"
+#include "account/InventoryManager.h"
 #include "account/ItemBase.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
@@ -222,9 +222,8 @@ Prop* StageInstance::AddItemProp(ItemDescriptor::ItemType itemType, int itemId, 
 
 std::optional<std::vector<std::pair<engine::Ref<ItemSlot>, int>>> StageInstance::AddItemOverlay(
     ItemDescriptor::ItemType type, int id, int count) {
-    const auto item = ItemBase::CreateItem(0, type, id);
+    const auto item = InventoryManager::MakeNewItem(type, id);
     if (!item) return std::nullopt;
-    if (auto* unique = dynamic_cast<IPassiveItem*>(item.get())) unique->ConvertUnique();
     const auto added = EgoPlayer::Instance().AddItemLikeServer(item, count);
     if (added.empty()) {
         engine::log::Error("failed to add items into inven");

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "account/IPassiveItem.h"
+#include "account/InventoryManager.h"
 #include "account/ItemBag.h"
 #include "account/ItemBase.h"
 #include "account/ItemInstanceInfo.h"
@@ -17,11 +18,7 @@ using enum ItemDescriptor::ItemType;
 
 constexpr int PIE = 20001, KEY_RING = 22001, SWORD = 1113, GEM = 1000001;  // 20 pies and 10 keys fit in a slot
 
-std::shared_ptr<ItemBase> New(ItemDescriptor::ItemType type, int id) {
-    auto item = ItemBase::CreateItem(0, type, id);
-    if (auto* unique = dynamic_cast<IPassiveItem*>(item.get())) unique->ConvertUnique();
-    return item;
-}
+constexpr auto New = &InventoryManager::MakeNewItem;
 
 class Bags : public World {
 protected:

@@ -43,6 +43,27 @@ TEST_F(InventoryRequests, WhatWasMadeForARequestComesBackOnce) {
     EXPECT_TRUE(player.DefaultBag().GetSlot(2)->IsNew());
 }
 
+// A treasure with two pairs of them: the server makes each pair alike.
+TEST_F(InventoryRequests, WhatWasMadeForARequestIsNotTakenForAnother) {
+    InventoryManager::ItemList made;
+    Json records = Json::array();
+    for (const int attack : {1, 2}) {
+        const auto sword = std::make_shared<EquippableItem>(0, SWORD);
+        sword->SetupAttributes({{"AN", attack}});
+        made.push_back(sword);
+        for (int i = 0; i < 2; ++i) {
+            const int slot = static_cast<int>(records.size());
+            records.push_back(Record(9001 + slot, "EQ", SWORD, "EB", slot));
+            records.back()["at"] = {{"AN", attack}};
+        }
+    }
+    inven.OnHandleResultItems({{"new_items", records}}, made);
+    for (int slot = 0; slot < 4; ++slot) {
+        const auto sword = std::dynamic_pointer_cast<EquippableItem>(player.DefaultBag().GetSlot(slot)->Item());
+        EXPECT_EQ(sword->MakeAttributeJson(), records[slot]["at"]) << slot;
+    }
+}
+
 TEST_F(InventoryRequests, NewEquipmentHasTheNumbersOfItsRecord) {
     Json record = Record(9001, "EQ", SWORD, "EB", 0);
     record["at"] = {{"AN", 42}};
@@ -139,7 +160,7 @@ TEST_F(InventoryRequests, CraftingTurnsMaterialsIntoAThing) {
     const Json request = Settle();
     EXPECT_EQ(request["need_rp"], 6);
     EXPECT_FALSE(request.contains("need_gold"));
-    EXPECT_EQ(request["material_items"], Json::parse(R"([{"t": "MA", "id": 41001, "c": 8}])"));
+    EXPECT_EQ(request["material_items"], Json::parse(R"([{"id": 41001, "t": "MA", "c": 8}])"));
     EXPECT_EQ(heard, "crafted ");
     EXPECT_EQ(Bag(player.NormalBag()), "0:501x2 ");
     const auto sword = std::dynamic_pointer_cast<EquippableItem>(player.FindItem(9001));

@@ -94,7 +94,8 @@ TEST_F(Logins, EveryItemComesToItsPlace) {
         {"ud": 8, "t": "US", "id": 20001, "lo": "EB", "si": 0, "c": 6},
         {"ud": 9, "t": "MA", "id": 41001, "lo": "ES", "si": 1, "cd": 71},
         {"ud": 10, "t": "MA", "id": 41001, "lo": "NB", "si": 30},
-        {"ud": 11, "t": "MA", "id": 5, "lo": "NB", "si": 2}])");
+        {"ud": 11, "t": "MA", "id": 5, "lo": "NB", "si": 2},
+        {"ud": 12, "t": "US", "id": 20001, "lo": "UB", "c": 6}])");
     const engine::log::Capture log;
     player.SetupInventory(records);
     Character& hero = *player.FindCharacter(71);

@@ -107,7 +107,8 @@ TEST_F(Board, HandingInTakesAndGives) {
     EXPECT_EQ(player.NormalBag().GetSlot(0)->Count(), 1);
     EXPECT_EQ(player.NormalBag().GetSlot(5)->Item(), rewarded);
     EXPECT_EQ(quests.ProgressDict().Get(20)->Count(1), 2);
-    LastSent("quest_sync");
+    const Json ongoing = LastSent("quest_sync")["quest_info"]["ongoing_quests"];
+    EXPECT_TRUE(std::ranges::none_of(ongoing, [](const Json& quest) { return quest["id"] == 10; })) << ongoing;
 }
 
 TEST_F(Board, WhatIsUnknownIsNotHandedIn) {

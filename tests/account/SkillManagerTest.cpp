@@ -62,7 +62,7 @@ TEST_F(Books, TheNextLevelCostsWhatTheRowOfThePresentOneSays) {
     EXPECT_EQ(sent["new_skill_id"], 12301012);
     EXPECT_EQ(sent["need_rp"], 16);
     EXPECT_EQ(sent["need_gold"], 160);
-    EXPECT_EQ(sent["need_items"], Json::parse(R"([{"t": "MA", "id": 60041, "c": 1}])"));
+    EXPECT_EQ(sent["need_items"], Json::parse(R"([{"id": 60041, "t": "MA", "c": 1}])"));
     skills.SendToUpgradeSkill(&last, &raised, Note("beyond"));
     skills.SendToUpgradeSkill(nullptr, &raised, Note("none"));
     Settle();

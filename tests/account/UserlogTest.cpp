@@ -2,6 +2,7 @@
 
 #include "account/AccountWorld.h"
 #include "core/EventManager.h"
+#include "engine/files/Preferences.h"
 
 namespace {
 
@@ -122,10 +123,16 @@ TEST_F(Userlogs, GiveNewItemsTheIdsOfTheServer) {
     const auto nails = Item(Type::MATERIAL, NAILS), pies = Item(Type::USE, PIE);
     Put(nails, 5);
     Put(pies, 1);
+    const auto sword = Item(Type::EQUIPPABLE, SWORD);
+    Put(sword).Lock(true);
+    player.UpdateLockState();
     Add(Userlog::ItemAdd(*nails, 5));
     Add(Userlog::ItemAdd(*pies, 1));
-    reply["new_items"] = {
-        {"x", 9000}, {std::to_string(nails->Id()), 9001}, {"4711", 9002}, {std::to_string(pies->Id()), 9003}};
+    reply["new_items"] = {{"x", 9000},
+                          {std::to_string(nails->Id()), 9001},
+                          {"4711", 9002},
+                          {std::to_string(pies->Id()), 9003},
+                          {std::to_string(sword->Id()), 9004}};
     log.SendToSyncUserlog(true);
     Add(Userlog::ItemDrop(*nails, 1));
     Settle();
@@ -133,6 +140,8 @@ TEST_F(Userlogs, GiveNewItemsTheIdsOfTheServer) {
     EXPECT_EQ(pies->Id(), 9003);
     EXPECT_FALSE(nails->NeedUpdate());
     EXPECT_EQ(Next("dropped_items")[0]["ud"], 9001);
+    EXPECT_EQ(engine::Preferences::Current().GetString("ItemLockInfo"), "9004")
+        << "it must be locked after a new start";
 }
 
 TEST_F(Userlogs, CallBackWhenTheServerKnowsAll) {
@@ -147,25 +156,26 @@ TEST_F(Userlogs, CallBackWhenTheServerKnowsAll) {
     EXPECT_EQ(Sent().size(), 1u);
 }
 
-// What the server refuses is offered again, a little later; then the player is asked. Nothing of the log is lost.
+// What the server refuses is offered again, a little later; then the player is asked. Nothing of the log is lost, and
+// what waits for it comes about after all: the hero leaves the dungeon, the book that was read is learned.
 TEST_F(Userlogs, AreKeptUntilTheServerTakesThem) {
     std::vector<CustomEvent> asked;
     EventManager::Instance().AddEventListener(NetworkManager::HTTP_SEND_ERROR,
                                               [&](CustomEvent& event) { asked.push_back(event); });
     reply = {{"is_success", false}};
     Add(Userlog::GoldAdd(5));
-    log.SendToSyncUserlog(true, Note("first"));
+    log.SendToSyncUserlog(false, Note("sent"));
     EXPECT_TRUE(Until([&] { return !asked.empty(); }));
     Pass(5);
     EXPECT_EQ(Sent().size(), 3u);
 
     reply = {{"is_success", true}};
     Add(Userlog::GoldAdd(6));
-    log.SendToSyncUserlog(true, Note("second"));
+    log.SendToSyncUserlog(true);
     NetworkManager::Instance()->Resend(asked[0]);
     EXPECT_EQ(Settle()["added_gold"], 6);
     EXPECT_EQ(Sent()[3]["added_gold"], 5);
-    EXPECT_EQ(heard, "second ");
+    EXPECT_EQ(heard, "sent ");
 }
 
 }  // namespace

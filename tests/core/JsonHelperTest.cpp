@@ -50,6 +50,14 @@ TEST(JsonHelper, OnlyATrueFlagIsSuccess) {
     EXPECT_TRUE(log.Has(Level::Error, "[is_success] isn't Boolean in {\"is_success\":1}"));
 }
 
+// Whoever reads the log could go on as that player.
+TEST(JsonHelper, TheLogDoesNotTellTheNumberOfALogin) {
+    engine::log::Capture log;
+    bool created;
+    JsonHelper::GetBoolField({{"player_instance_id", 4711}, {"created", 1}}, "created", created);
+    EXPECT_TRUE(log.Has(Level::Error, R"([created] isn't Boolean in {"player_instance_id":null,"created":1})"));
+}
+
 TEST(JsonHelper, ListsAndObjectsPointIntoTheReply) {
     engine::log::Capture log;
     const Json reply = Json::parse(R"({"ids": [1, 2, "x", 4], "bag": {"gold": 3}})");

@@ -106,10 +106,14 @@ TEST_F(ServerItems, AreSortedAndPutTogether) {
     Done("inven_sync", {{"foreground", true}, {"all_items", items}, {"merged", true}});
     EXPECT_THAT(Lies(), StartsWith("NB 0: 41001 x 99\nNB 1: 41002 x 5\nNB 2: 41001 x 31\n"));
 
-    // One that the game forgets isn't lost. It waits behind the others until the game starts again.
+    // What the game forgets isn't lost, even if a hero wears it. It waits behind the others until the game starts
+    // again.
     items.erase(at(second));
+    ASSERT_EQ(items.back()["lo"], "ES");
+    const std::string worn = "EB 0: " + items.back()["id"].dump() + " x 1\n";
+    items.erase(items.size() - 1);
     Done("inven_sync", {{"foreground", true}, {"all_items", items}, {"merged", true}});
-    EXPECT_THAT(Lies(), StartsWith("NB 0: 41001 x 99\nNB 1: 41002 x 5\nNB 2: 41001 x 31\n"));
+    EXPECT_THAT(Lies(), StartsWith(worn + "NB 0: 41001 x 99\nNB 1: 41002 x 5\nNB 2: 41001 x 31\n"));
 }
 
 }  // namespace

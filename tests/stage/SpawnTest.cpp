@@ -6,6 +6,7 @@
 #include "data/world/DungeonFloorBlockDescriptor.h"
 #include "stage/BlockClearState.h"
 #include "support/SmallFloor.h"
+#include "units/PassiveSkill.h"
 
 namespace {
 
@@ -124,6 +125,27 @@ TEST_F(Spawning, PutsUnitsWhereThereIsRoom) {
     EXPECT_EQ(GridCell::GetDistance(beside->Cell(), {5, 3}, true), 1);
     EXPECT_EQ(stage.GetActorOnGrid(beside->Cell()), beside);
     EXPECT_FALSE(beside->Host().Find("Ring")->Active());
+}
+
+// A blocking box that finds its place taken by the first one moves beside it.
+TEST_F(Spawning, BringsAsManyCrystalBoxesAsTheHeroIsLuckyWith) {
+    const auto isBox = [](const auto& record) {
+        return record.second._type == ActorDescriptor::ActorType::CRYSTAL_BOX && record.second._blockable;
+    };
+    const auto box = std::ranges::find_if(tables.Props(), isBox);
+    ASSERT_NE(box, tables.Props().end());
+    PassiveDescriptor luck;
+    luck._type = PassiveType::CRYSTAL_BOX_PLUS;
+    for (int i = 0; i < 2; ++i) hero->AddPassiveSkill(std::make_shared<PassiveSkill>(luck, 1));
+    BlockTreasureTemplateDescriptor group;
+    group.Category = {1};
+    group.Treasures = {{.Id = box->first, .x = 5, .y = 3}};
+    blockTemplate._treasures.Add(1, group);
+
+    stage.SpawnTreasures(blockTemplate, 0, 0, 1, true);
+    ASSERT_EQ(stage.Props().size(), 3u);
+    EXPECT_EQ(stage.Props()[0]->Cell(), (GridCell{5, 3}));
+    for (const int next : {1, 2}) EXPECT_EQ(GridCell::GetDistance(stage.Props()[next]->Cell(), {5, 3}, true), 1);
 }
 
 }  // namespace

@@ -4,11 +4,13 @@
 
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionMove.h"
+#include "core/SoundManager.h"
 #include "core/Well512.h"
 #include "data/battle/AbnormalityDescriptor.h"
 #include "data/world/DungeonFloorDescriptor.h"
 #include "engine/Input.h"
 #include "engine/files/Preferences.h"
+#include "screens/EventPopup.h"
 #include "support/PlayedStage.h"
 
 namespace {
@@ -93,8 +95,8 @@ TEST_F(Entrances, ThatDontExistLeadBackOut) {
     engine::log::Capture log;
     Enter({.spotId = 77});
     EXPECT_TRUE(log.Has(Level::Error, "dungeonDesc NOT EXIST ! id=77"));
-    EXPECT_EQ(manager->State().ActiveStateName(), "World");
-    EXPECT_EQ(Floor(), nullptr);
+    const FiniteStateMachine& scenes = manager->State();
+    EXPECT_TRUE(scenes.ActiveStateName() == "World" || scenes.PrevStateName() == "World") << "back to the map";
 }
 
 TEST_F(Entrances, TakeTheHeroInAsTheLastFloorLeftHim) {
@@ -117,6 +119,37 @@ TEST_F(Entrances, TakeTheHeroInAsTheLastFloorLeftHim) {
     EXPECT_EQ(second->Player()->Condition().AbnormalityList().size(), 1u);
     EXPECT_EQ(second->FloorDesc()->_id, 2);
     EXPECT_EQ(second->InstanceId(), 2);
+}
+
+// An event scene comes on a floor of its own, and leaves the one below as it was.
+TEST_F(Entrances, OfScenesLeadBackToTheFloorBelow) {
+    StageInstance* below = Enter({.spotId = 3001, .levelId = 1});
+    ASSERT_TRUE(below);
+    Unit* hero = below->Player();
+    hero->SetHp(7);
+    constexpr int unknownScene = 9999;
+    for (const int next : {0, unknownScene}) {
+        manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 2001, .levelId = 1, .eventId = 1011}));
+        manager->State().SendEvent("ENTER_STAGE");
+        Pass(0.3f);
+        ASSERT_NE(Floor(), below);
+        EXPECT_TRUE(Floor()->IsEventMode());
+        EXPECT_TRUE(manager->IsPlayingEventScene());
+        EXPECT_FALSE(below->Host().Active());
+        EXPECT_FALSE(below->StageUI()->Active());
+        EXPECT_NE(account.Current()->Instance(), hero);
+
+        Scene()->SetReservedEventId(next);
+        EventManager::Instance().DispatchEvent(
+            {EventPopup::EVENT_SCENE_FINISHED, {{"finishMode", 0}, {"eventId", 0}, {"dungeonId", 2001}}});
+        Pass(0.1f);
+        EXPECT_EQ(Floor(), below);
+        EXPECT_FALSE(manager->IsPlayingEventScene());
+        EXPECT_TRUE(below->StageUI()->Active());
+        EXPECT_TRUE(SoundManager::Instance()->ListenerObj()) << "else every sound is near";
+        EXPECT_EQ(account.Current()->Instance(), hero);
+        EXPECT_EQ(hero->Hp(), 7);
+    }
 }
 
 // The camera

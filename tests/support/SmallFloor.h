@@ -55,7 +55,12 @@ public:
     }
 
     void StartTurn(ActionPtr action) override { SimultaneousTurnSystem::StartTurn(std::move(action)); }
-    void EndTurn() override { SimultaneousTurnSystem::EndTurn(); }
+    void EndTurn() override {
+        const auto units = _units;
+        for (const auto& unit : units) unit->SkillCoolTimeDown();
+        for (const auto& unit : units) unit->EndTurn();
+        SimultaneousTurnSystem::EndTurn();
+    }
     void Cleanup() override { ActorManager::Cleanup(); }
     void OnCreate() override {}
     void OnEnable() override {}

@@ -15,12 +15,14 @@ constexpr float Jump = 0.12f, JumpSize = 1.6f;
 
 void FloatingText::Describe(engine::ClassInfo& as) {
     as.Field("rise", &FloatingText::_rise).Field("fontSize", &FloatingText::_fontSize);
+    as.Field("bold", &FloatingText::_bold);
     as.Element("floating");
 }
 
 void FloatingText::Add(std::string_view text, Color color, float staySeconds, float size) {
     Label& label = Host().AddChild("Text").Add<Label>();
     label.SetFontSize(_fontSize * size);
+    label.SetBold(_bold);
     if (size > 1) label.SetDepth(1);
     label.SetOverflow(Overflow::Grow);
     label.SetOutline({0, 0, 0, 0.8f});

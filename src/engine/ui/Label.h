@@ -37,6 +37,7 @@ public:
     void Paint(Canvas& canvas) override;
 
 private:
+    friend class FloatingText;
     struct Glyph {
         char32_t code;
         Color color;
@@ -87,6 +88,7 @@ private:
         float stay, age = 0, height = 0;
     };
     float _rise = 60, _fontSize = 26;
+    bool _bold = false;
     std::vector<Entry> _entries;
 };
 
