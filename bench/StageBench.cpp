@@ -8,6 +8,7 @@
 #include "core/Well512.h"
 #include "data/store/TableLoader.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
@@ -19,7 +20,8 @@ namespace {
 
 class Game {
 public:
-    Game() {
+    explicit Game(engine::Runtime::Mode mode = engine::Runtime::Mode::Headless)
+        : runtime({.mode = mode, .width = 64, .height = 36, .content = PROJECT_ROOT "/content"}) {
         for (TableLoader loader; loader.Work();) {
         }
         EgoPlayer& account = EgoPlayer::Instance();
@@ -43,7 +45,7 @@ public:
     }
 
 private:
-    engine::Runtime runtime{{.content = PROJECT_ROOT "/content"}};
+    engine::Runtime runtime;
     engine::Object* _root;
 };
 
@@ -65,7 +67,7 @@ BENCHMARK(StandOnFloor)->Args({1101, 30})->Args({3001, 1})->Unit(benchmark::kMil
 // A hero who stands still among so many monsters.
 class Melee : public Game {
 public:
-    explicit Melee(std::int64_t monsters) {
+    explicit Melee(std::int64_t monsters, engine::Runtime::Mode mode = engine::Runtime::Mode::Headless) : Game(mode) {
         Enter(3001, 1);
         Play(100);
         stage = engine::Scene::Current().First<StageInstance>();
@@ -100,5 +102,15 @@ void FightTurn(benchmark::State& state) {
     for (auto _ : state) melee.Turn();
 }
 BENCHMARK(FightTurn)->Arg(0)->Arg(20)->Arg(60)->Arg(180)->Unit(benchmark::kMillisecond);
+
+// A frame of the HUD and so many monsters in sight: below 4 ms, without what the graphics card's driver does. With
+// GALLIUM_NOOP=1 in the environment, one made of software does nothing.
+void WatchFight(benchmark::State& state) {
+    using Mode = engine::Runtime::Mode;
+    Melee melee(state.range(0), state.range(1) != 0 ? Mode::Offscreen : Mode::Headless);
+    engine::Screen::Current().SetQuality(0);
+    for (auto _ : state) melee.Play(1);
+}
+BENCHMARK(WatchFight)->ArgNames({"monsters", "drawn"})->Args({60, 0})->Args({60, 1})->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "account/RecordManager.h"
 #include "core/Well512.h"
 #include "engine/Replay.h"
+#include "engine/draw/Display.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
 #include "shell/SceneBase.h"
@@ -16,7 +17,8 @@
 
 namespace {
 
-// The whole game beside the real server, on a device that remembers. With PICTURES=DIR in the environment it draws.
+// The whole game beside the real server, on a device that remembers. With PICTURES=DIR in the environment it draws,
+// which takes its time: STAGE='{"spotId": 1101, "levelId": 10, "floorId": 3}' begins before the boss.
 class PlayedFirstLevel : public testing::Test {
 protected:
     void Start() {
@@ -28,6 +30,7 @@ protected:
         if (!server) server.emplace();
         server->Stop();
         server->Start();  // leads this run there too
+        if (const char* stage = std::getenv("STAGE")) engine::Settings::Current().Set("stage", stage);
         const auto game = engine::Resources::Current().Load<engine::Template>("Prefab/Game");
         engine::Scene::Current().Instantiate(game.get());
     }
@@ -72,6 +75,11 @@ TEST_F(PlayedFirstLevel, IsInTheAccountAfterwards) {
     }
     Well512::Seed(3);
     ScriptedPlayer player;
+    if (pictures)
+        player.onMoment = [](const std::string& name) {
+            const auto file = std::filesystem::path(pictures) / (name + ".png");
+            engine::Display::Current().SavePicture(file.string());
+        };
     EXPECT_NE(player.Play(), ScriptedPlayer::End::STUCK) << player.Story() << player.Picture();
     Settle();
     const Account won = Mine();

@@ -117,4 +117,21 @@ TEST_F(HudWidgets, WhatFollowedStaysForAWhile) {
     EXPECT_FALSE(text);
 }
 
+// The number above a crate that breaks at the first blow.
+TEST_F(HudWidgets, WhatFollowedSomethingBriefShowsWhereThatWas) {
+    engine::Object& crate = Make("Crate");
+    crate.SetPosition({7, 0, 4});
+    const auto follow = [&]() -> UIFollowTarget& {
+        auto& widget = *Open("Prefab/UI/ActorHUDText").Get<UIFollowTarget>();
+        widget.target = &crate;
+        widget.gameCamera = world.Get<engine::Camera>();
+        return widget;
+    };
+    UIFollowTarget &gone = follow(), &there = follow();
+    gone.Destroy();
+    Pass(0.1f);
+    EXPECT_NE(there.Host().LocalPosition(), vec3(0));
+    EXPECT_EQ(gone.Host().LocalPosition(), there.Host().LocalPosition());
+}
+
 }  // namespace

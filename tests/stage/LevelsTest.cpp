@@ -130,7 +130,7 @@ TEST_P(PlayedLevels, ComeToAnEnd) {
 
 TEST_F(WholeLevels, LeaveNothingInMemory) {
     const auto play = [&](int levels) {
-        for (int seed = 0; seed < levels; ++seed) Play({.spotId = 1101, .levelId = 10, .floorId = 3}, seed, 5);
+        for (int seed = 0; seed < levels; ++seed) Play({.spotId = 3001, .levelId = 1}, seed, 5);
         return static_cast<long>(mallinfo2().uordblks);
     };
     play(4);  // what stays for the whole run

@@ -113,6 +113,7 @@ ScriptedPlayer::End ScriptedPlayer::Play() {
             AnswerPopup();
             if (_answers > MOST_ANSWERS) break;
         } else if (IsReady(*floor)) {
+            if (onMoment && _turns % 20 == 0) onMoment("turn-" + std::to_string(_turns));
             if (onTurn) onTurn(*floor);
             Act(*floor);
         }
@@ -147,6 +148,7 @@ void ScriptedPlayer::AnswerPopup() {
     ++_answers;
     for (int i = 0; i < 10; ++i) Frame();  // it opens
     if (!top || top->Get<WaitPopup>() || !_manager.IsTopModal(top)) return;
+    if (onMoment) onMoment(top->Name());
     const auto press = [&](const char* name) {
         engine::Object* object = top->FindBelow(name);
         auto* button = object && object->ActiveInScene() ? object->Get<ui::Button>() : nullptr;
@@ -195,7 +197,7 @@ std::string ScriptedPlayer::Picture() const {
         for (int x = 0; x < map.Width(); ++x) {
             const Actor* holder = floor->GetActorOnGrid(x, y);
             const int code = map.GetCollision(x, y);
-            picture += holder == floor->Player()            ? '@'
+            picture += holder == floor->Player()              ? '@'
                        : dynamic_cast<const Unit*>(holder)    ? (holder->Controller()->IsEngaged() ? 'U' : 'u')
                        : dynamic_cast<const Gimmick*>(holder) ? 'g'
                        : holder                               ? 'p'
@@ -228,8 +230,7 @@ void ScriptedPlayer::Look(const StageInstance& floor) {
         const GridCell cell = open.front();
         open.pop_front();
         const int code = map.GetCollision(cell.x, cell.y);
-        const bool leadsAway =
-            code == GridCell::END || code == GridCell::PASSAGE || GridCell::Contains(portals, cell);
+        const bool leadsAway = code == GridCell::END || code == GridCell::PASSAGE || GridCell::Contains(portals, cell);
         if (leadsAway && cell != hero.Cell()) continue;
         for (const int way : {0, 2, 4, 6, 1, 3, 5, 7}) {
             GridCell next = cell;
@@ -275,8 +276,10 @@ std::vector<ScriptedPlayer::Aim> ScriptedPlayer::EverythingOn(const StageInstanc
     for (const auto& prop : floor.Props()) {
         if (!prop || !prop->Alive()) continue;
         const PropType type = prop->Desc()->_type;
-        if ((type == PropType::TREASURE_BOX || type == PropType::CRYSTAL_BOX) && prop->CanInteract(&hero)) add(*prop, 2);
-        if (type == PropType::PORTAL && prop->Desc()->_id == HOME && floor.ClearState() == StageClearState::POST_CLEAR) add(*prop, floor.LevelDesc()->IsLastFloor(floor.FloorDesc()) ? 500 : 2000);
+        if ((type == PropType::TREASURE_BOX || type == PropType::CRYSTAL_BOX) && prop->CanInteract(&hero))
+            add(*prop, 2);
+        if (type == PropType::PORTAL && prop->Desc()->_id == HOME && floor.ClearState() == StageClearState::POST_CLEAR)
+            add(*prop, floor.LevelDesc()->IsLastFloor(floor.FloorDesc()) ? 500 : 2000);
     }
     for (const auto& gimmick : floor.Gimmicks()) {
         if (!gimmick || !gimmick->IsAlive()) continue;

@@ -27,8 +27,9 @@ public:
     MEMBER_ENUM(End, int, STUCK = 0, CLEARED, FAILED, LEFT)
 
     int mostTurns = 2000;
-    int resurrections = 1;                              // so often the hero gets up again
+    int resurrections = 1;                             // so often the hero gets up again
     std::function<void(const StageInstance&)> onTurn;  // after each
+    std::function<void(const std::string&)> onMoment;  // worth a picture: every twentieth turn, each popup
 
     ScriptedPlayer();
     End Play();  // until the hero has left the dungeon
