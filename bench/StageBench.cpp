@@ -1,9 +1,10 @@
-// Into a level, behind the fade: below a second, until the player sees it. That is mostly the map's models and tiles.
+// What a floor costs: the way into it, waiting on it, and fighting there.
 #include <benchmark/benchmark.h>
 
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
+#include "actors/control/AIInputController.h"
 #include "core/Well512.h"
 #include "data/store/TableLoader.h"
 #include "engine/Runtime.h"
@@ -12,6 +13,7 @@
 #include "engine/scene/Template.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/StageInstance.h"
+#include "units/Unit.h"
 
 namespace {
 
@@ -31,11 +33,11 @@ public:
     void Play(int frames) {
         for (int i = 0; i < frames; ++i) runtime.Frame(0.02f);
     }
-    void Enter(benchmark::State& state) {
+    void Enter(std::int64_t dungeon, std::int64_t level) {
         Well512::Seed(5);
-        const auto dungeon = static_cast<int>(state.range(0)), level = static_cast<int>(state.range(1));
         SceneManagerGame& manager = *SceneManagerGame::Instance();
-        manager.SetSetupJson(StageInstance::MakeSetupJson({.spotId = dungeon, .levelId = level}));
+        manager.SetSetupJson(
+            StageInstance::MakeSetupJson({.spotId = static_cast<int>(dungeon), .levelId = static_cast<int>(level)}));
         manager.ChangeScene({.scene = _root->Find("Stage")});
         Play(3);
     }
@@ -45,18 +47,58 @@ private:
     engine::Object* _root;
 };
 
+// Behind the fade: below a second, until the player sees it. That is mostly the map's models and tiles.
 void EnterLevel(benchmark::State& state) {
     Game game;
-    for (auto _ : state) game.Enter(state);
+    for (auto _ : state) game.Enter(state.range(0), state.range(1));
 }
 BENCHMARK(EnterLevel)->Args({1101, 10})->Args({1101, 30})->Args({3001, 1})->Unit(benchmark::kMillisecond);
 
 // While the player thinks: a fraction of the 16 ms that a frame has.
 void StandOnFloor(benchmark::State& state) {
     Game game;
-    game.Enter(state);
+    game.Enter(state.range(0), state.range(1));
     for (auto _ : state) game.Play(1);
 }
 BENCHMARK(StandOnFloor)->Args({1101, 30})->Args({3001, 1})->Unit(benchmark::kMillisecond);
+
+// A hero who stands still among so many monsters.
+class Melee : public Game {
+public:
+    explicit Melee(std::int64_t monsters) {
+        Enter(3001, 1);
+        Play(100);
+        stage = engine::Scene::Current().First<StageInstance>();
+        EgoPlayer::Instance().IsMortal = false;
+        const Unit& hero = *stage->Player();
+        const auto others = stage->Units();
+        for (const auto& unit : others)
+            if (unit != &hero) stage->ReleaseGrid(*unit), stage->RemoveUnit(unit);
+
+        constexpr int kinds[] = {2101, 2105, 2102, 2106, 2107, 2108, 2110};
+        const auto cells = stage->GetNearEmptyGrids({.x = hero.x(), .y = hero.y(), .distance = 20});
+        for (std::size_t i = 0; i < static_cast<std::size_t>(monsters); ++i) {
+            const GridCell cell = cells.at(i * 2);  // with room to move
+            Unit* unit = stage->AddUnit({.id = kinds[i % std::size(kinds)], .x = cell.x, .y = cell.y, .level = 1});
+            unit->AI()->Engage(hero.Id());
+        }
+        for (int i = 0; i < 10; ++i) Turn();  // what is seen and heard for the first time has to be loaded
+    }
+    void Turn() {
+        stage->SkipTurn();
+        do Play(1);
+        while (!stage->Phase().IsCurrentState(StageInstance::States::Control));
+    }
+
+private:
+    StageInstance* stage;
+};
+
+// A whole turn, about a second of play: below 16 ms with 60 monsters, and no more for each further one.
+void FightTurn(benchmark::State& state) {
+    Melee melee(state.range(0));
+    for (auto _ : state) melee.Turn();
+}
+BENCHMARK(FightTurn)->Arg(0)->Arg(20)->Arg(60)->Arg(180)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -12,45 +12,6 @@ struct Count {
     std::int64_t last = 0;
 };
 
-// The parameters that an effect changes; none for what acts in another way.
-std::vector<ActorParameterType> ParametersOf(AbnormalityEffectType type) {
-    using enum ActorParameterType;
-    switch (type) {
-        case AbnormalityEffectType::PHYSICAL_ATTACK:
-            return {Attack, AttackMin, AttackMax};
-        case AbnormalityEffectType::PHYSICAL_DEFENSE:
-            return {Defense};
-        case AbnormalityEffectType::MAX_HP:
-            return {MaxHp};
-        case AbnormalityEffectType::CRITICAL_RATE:
-            return {Critical};
-        case AbnormalityEffectType::CRITICAL_DAMAGE_RATIO:
-            return {CriDamageRate};
-        case AbnormalityEffectType::HIT_RATIO:
-            return {Accuracy};
-        case AbnormalityEffectType::DODGE_RATIO:
-            return {Dodge};
-        case AbnormalityEffectType::HP_RESTORATION:
-            return {Restoration};
-        default:
-            return {};
-    }
-}
-
-std::shared_ptr<const Influence> MakeInfluence(ActorParameterType parameter, const AbnormalEffectDescriptor& effect) {
-    const float value = effect._value;
-    switch (effect._method) {
-        case MethodType::FORCE:
-            return std::make_shared<Influence>(parameter, CalculateType::TOVALUE, value);
-        case MethodType::RATIO:
-            return std::make_shared<Influence>(parameter, CalculateType::MULTIPLY_TYPE_ADD, value);
-        case MethodType::ADJUST:
-            if (value > 0) return std::make_shared<Influence>(parameter, CalculateType::ADD, value);
-            if (value < 0) return std::make_shared<Influence>(parameter, CalculateType::MINUS, -value);
-    }
-    return nullptr;
-}
-
 }  // namespace
 
 Abnormality::Abnormality(int id)
@@ -63,8 +24,8 @@ Abnormality::Abnormality(int id)
     _turnCount = _desc->_turn == 0 ? std::numeric_limits<int>::max() : _desc->_turn + 1;
     for (const AbnormalEffectDescriptor& effect : _desc->_effectDescList) {
         if (effect._effectType >= AbnormalityEffectType::RESIST_MOVE_ABNORMALITY) _effects.push_back(&effect);
-        for (const ActorParameterType parameter : ParametersOf(effect._effectType))
-            if (auto influence = MakeInfluence(parameter, effect)) _influences.push_back(std::move(influence));
+        std::ranges::copy(Influence::Of(effect._effectType, effect._method, effect._value),
+                          std::back_inserter(_influences));
     }
 }
 

@@ -6,6 +6,7 @@
 
 #include "actors/ActorController.h"
 #include "core/StringHelper.h"
+#include "data/battle/MonsterDescriptor.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/scene/Object.h"
 #include "stage/BlockClearState.h"
@@ -49,9 +50,16 @@ ActorController* Actor::Controller() const { return dynamic_cast<ActorController
 
 float Actor::GetValue(ActorParameterType type) const { return _parameter ? _parameter->GetValue(type) : 0; }
 
-bool Actor::IsAlive() const {
+bool Actor::IsAlive() const { return _hp > 0 && !IsFallen(); }
+
+bool Actor::IsFallen() const {
     const std::string& state = _state.ActiveStateName();
-    return _hp > 0 && state != "DIE" && state != "DEAD";
+    return state == "DIE" || state == "DEAD";
+}
+
+bool Actor::IsBoss() const {
+    const auto* monster = dynamic_cast<const MonsterDescriptor*>(_desc);
+    return monster && MonsterTypeMethods::IsBoss(monster->_monsterType);
 }
 
 void Actor::Cleanup() {

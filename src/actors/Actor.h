@@ -45,7 +45,9 @@ public:
     ActorParameter* Parameter() { return _parameter.get(); }
     float GetValue(ActorParameterType type) const;  // 0 without parameters
 
-    bool IsAlive() const;                  // can still act and be hit
+    bool IsAlive() const;   // can still act and be hit
+    bool IsFallen() const;  // dead, or on the way there
+    bool IsBoss() const;
     bool Alive() const { return _alive; }  // off: its death is over, and it leaves the stage
     void SetAlive(bool alive) { _alive = alive; }
     int Level() const { return _level; }
@@ -58,7 +60,8 @@ public:
     // Place.
     int x() const { return _x; }
     int y() const { return _y; }
-    int z() const { return _z; }  // a level of height; what stands below -4 or above 4 is in nobody's way
+    int z() const { return _z; }       // a level of height
+    static constexpr int TALLEST = 4;  // levels up or down: what stands farther away is in nobody's way
     GridCell Cell() const { return {_x, _y}; }
     int Width() const { return _desc ? _desc->_width : 1; }
     int Height() const { return _desc ? _desc->_height : 1; }
@@ -229,7 +232,7 @@ private:
     std::vector<int> _rewardIds;
     std::vector<float> _rewardProbs;
     OrderedMap<std::int64_t, engine::Ref<engine::Object>> _effects;  // by effect id + instance id * 10000000
-    OrderedMap<std::int64_t, float> _positionEffectAdjustY;          // those that follow its place, and how far above it
+    OrderedMap<std::int64_t, float> _positionEffectAdjustY;  // those that follow its place, and how far above it
     std::vector<std::int64_t> _needDetachEffects;
     std::vector<engine::Ref<UIFollowTarget>> _followTargetUIs;
 };

@@ -1,7 +1,6 @@
-#include <cmath>
-
 #include "actors/Actor.h"
 #include "actors/ActorController.h"
+#include "actors/MethodValue.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/control/AIInputController.h"
 #include "data/battle/LevelDescriptor.h"
@@ -21,8 +20,6 @@ namespace {
 
 constexpr Color GREEN{0, 1, 0}, RED{1, 0, 0};
 constexpr int FOR_EVER = 99;  // the level of a resistance that nothing overcomes
-
-int Rounded(float value) { return static_cast<int>(std::lrint(value)); }
 
 // What happens to friends of the hero is green.
 Color ColorOf(const Actor& actor) {

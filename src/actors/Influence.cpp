@@ -28,6 +28,31 @@ std::optional<float> ReadValue(std::string_view text) {
     return rolled;
 }
 
+// The parameters that an effect changes; none for what acts in another way.
+std::vector<ActorParameterType> ParametersOf(AbnormalityEffectType type) {
+    using enum ActorParameterType;
+    switch (type) {
+        case AbnormalityEffectType::PHYSICAL_ATTACK:
+            return {Attack, AttackMin, AttackMax};
+        case AbnormalityEffectType::PHYSICAL_DEFENSE:
+            return {Defense};
+        case AbnormalityEffectType::MAX_HP:
+            return {MaxHp};
+        case AbnormalityEffectType::CRITICAL_RATE:
+            return {Critical};
+        case AbnormalityEffectType::CRITICAL_DAMAGE_RATIO:
+            return {CriDamageRate};
+        case AbnormalityEffectType::HIT_RATIO:
+            return {Accuracy};
+        case AbnormalityEffectType::DODGE_RATIO:
+            return {Dodge};
+        case AbnormalityEffectType::HP_RESTORATION:
+            return {Restoration};
+        default:
+            return {};
+    }
+}
+
 }  // namespace
 
 std::shared_ptr<const Influence> Influence::CreateFromString(std::string_view text) {
@@ -59,6 +84,16 @@ Influence::List Influence::CreateListFromString(std::string_view text) {
     List list;
     for (const std::string_view part : StringHelper::Split(text, ";"))
         if (auto influence = CreateFromString(part)) list.push_back(std::move(influence));
+    return list;
+}
+
+Influence::List Influence::Of(AbnormalityEffectType effect, MethodType method, float value) {
+    const CalculateType type = method == MethodType::FORCE   ? CalculateType::TOVALUE
+                               : method == MethodType::RATIO ? CalculateType::MULTIPLY_TYPE_ADD
+                                                             : CalculateType::ADD;
+    List list;
+    for (const ActorParameterType parameter : ParametersOf(effect))
+        list.push_back(std::make_shared<Influence>(parameter, type, value));
     return list;
 }
 

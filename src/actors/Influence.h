@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "actors/FloatingValue.h"
+#include "data/battle/EffectTypes.h"
 #include "data/battle/ParameterDescriptor.h"
 
 // A modifier of one parameter of an actor. Items, passives and abnormalities write theirs as text:
@@ -20,6 +21,9 @@ struct Influence : FloatingValueBender {
     static std::shared_ptr<const Influence> CreateFromString(std::string_view text);
     // Separated by ';'. What can't be read is left out.
     static List CreateListFromString(std::string_view text);
+    // What a lasting effect changes: that of an abnormality, or a passive, whose types have the same numbers here.
+    // Nothing when it acts in another way.
+    static List Of(AbnormalityEffectType effect, MethodType method, float value);
 
     // The parameter and the number with its sign, whatever the operator: "AttackMin+12".
     std::string ToString() const;

@@ -1,12 +1,14 @@
 #include "actors/MethodValue.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
-namespace {
-
-int Rounded(float value) { return static_cast<int>(std::lrint(value)); }
-
-}  // namespace
+// What lasts for ever may be prolonged all the same.
+int Rounded(float value) {
+    using Int = std::numeric_limits<int>;
+    return static_cast<int>(std::clamp<long>(std::lrint(value), Int::min(), Int::max()));
+}
 
 int MethodValue::Calc(std::vector<MethodValue> list, int input) {
     // Rounding makes the order count within a method as well: larger values first.

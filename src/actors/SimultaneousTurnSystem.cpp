@@ -22,10 +22,13 @@ std::shared_ptr<ActorActionBase> Ask(const ActorBase& actor) {
     return actor.Controller() ? actor.Controller()->ProcessInput() : nullptr;
 }
 
-// Whoever is busy misses the turn.
+// Whoever is busy, or fails, misses the turn.
 bool Queue(const std::shared_ptr<ActorActionBase>& action) {
     const ActorBase* owner = action->Owner();
-    return owner && owner->Controller() && owner->Controller()->AddActionQueue(action);
+    bool queued = false;
+    if (owner && owner->Controller())
+        engine::log::Guarded(owner->Host().Name(), [&] { queued = owner->Controller()->AddActionQueue(action); });
+    return queued;
 }
 
 }  // namespace
@@ -138,7 +141,9 @@ bool SimultaneousTurnSystem::WalkGroup(const ActionPtr& playerAction) {
     _unitGroup.clear();
     GimmickPhase();
     // While the turn is only being started, its first frame ends it: else it would end twice.
-    if (CanProceedNextTurn() && _phase.IsCurrentState(States::Action)) EndTurn();
+    if (!CanProceedNextTurn() || !_phase.IsCurrentState(States::Action)) return false;
+    // Whatever fails then, the player is asked again.
+    if (!engine::log::Guarded(Host().Name(), [this] { EndTurn(); })) SimultaneousTurnSystem::EndTurn();
     return false;
 }
 

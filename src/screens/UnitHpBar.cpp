@@ -75,8 +75,7 @@ void UnitHpBar::OnFrame() {
     if (unit->Type() == Unit::UnitType::PLAYER) {
         ShowHeroLevel(*unit);
     } else {
-        const std::string_view state = unit->State().ActiveStateName();
-        if (state == "DEAD" || state == "DIE") return Host().SetActive(false);
+        if (unit->IsFallen()) return Host().SetActive(false);
         ShowPhase(*unit);
     }
     if (unit->Hp() != _hp || unit->MaxHp() != _maxHp) Fill();

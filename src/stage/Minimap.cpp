@@ -17,9 +17,9 @@ const engine::Registered<Minimap> registered{"Minimap"};
 
 using Shape = BlockPresetDescriptor;
 
-constexpr int TILE = 64;  // units of the widget on each side of a block
+constexpr int TILE = 64;      // units of the widget on each side of a block
 constexpr float MARGIN = 40;  // around the whole map
-constexpr int AHEAD = 4;  // cells that the hero sees in front
+constexpr int AHEAD = 4;      // cells that the hero sees in front
 
 // Whole maps fit into the same place, whatever their size.
 float ScaleFor(int blocks) {

@@ -12,7 +12,6 @@
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "core/Well512.h"
-#include "data/battle/MonsterDescriptor.h"
 #include "data/economy/TutorialDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
@@ -189,9 +188,7 @@ bool StageInstance::Zoom(float degreesPerSecond) {
 
 engine::Routine StageInstance::PlayBossCinema_Coroutine(GridRoom* room) {
     const auto isBoss = [this](const auto& unit) {
-        const auto* monster = unit ? dynamic_cast<const MonsterDescriptor*>(unit->Desc()) : nullptr;
-        return monster && unit->BlockId() == _player->CurrentBlockId() &&
-               MonsterTypeMethods::IsBoss(monster->_monsterType);
+        return unit && unit->IsBoss() && unit->BlockId() == _player->CurrentBlockId();
     };
     if (const auto found = std::ranges::find_if(_units, isBoss); found != _units.end()) {
         const engine::Ref<Unit> boss = *found;

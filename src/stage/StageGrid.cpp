@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int TALLEST = 4;  // levels up or down: what stands farther away is in nobody's way
-
 template <class Visit>
 void EachCell(int x, int y, int width, int height, Visit&& visit) {
     for (int row = y; row < y + height; ++row)
@@ -116,7 +114,7 @@ bool StageInstance::TryAcquireGrid(Actor& actor, int x, int y, bool force) {
 }
 
 void StageInstance::ReleaseGrid(Actor& actor) {
-    if (!actor.Desc() || !actor.Desc()->_blockable || std::abs(actor.z()) > TALLEST || IsGhost(actor)) return;
+    if (!actor.Desc() || !actor.Desc()->_blockable || std::abs(actor.z()) > Actor::TALLEST || IsGhost(actor)) return;
     EachCell(actor.x(), actor.y(), actor.Width(), actor.Height(), [&](int x, int y) {
         const Actor* holder = GetActorOnGrid(x, y);
         if (holder == &actor)

@@ -473,7 +473,6 @@ private:
     int _bossRoomId = 0;
     std::optional<GridCell> _bossRoomPos;
     engine::Ref<engine::Object> _envEffectObj;
-    std::vector<std::string> _warmupObjs;
 
     bool _isPlayerEngaged = false, _isRoomClearPhase = false;
     int _spawnTurnCount = 0, _waveCount = 0;
@@ -484,7 +483,7 @@ private:
     bool _floorCounted = false, _floorBonusGiven = false;  // once, however often the player tries to leave
     bool _AIDebug = false;
 
-    engine::Ref<engine::Object> _mainCamera, _uiCamera, _listenerObj, _pointLightObj, _dirLightObj, _ui3DObj;
+    engine::Ref<engine::Object> _mainCamera, _uiCamera, _listenerObj, _pointLightObj, _dirLightObj;
     float _mainCameraZoom = CAMERA_ZOOM_DEFAULT;
     int _mainCameraRotation = 0;  // quarter turns
     bool _cameraFixed = false;    // on a cell, instead of following somebody

@@ -5,7 +5,6 @@
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDie.h"
 #include "core/SoundManager.h"
-#include "data/battle/MonsterDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/files/Preferences.h"
@@ -51,11 +50,6 @@ bool IsBreakable(const Prop& prop) {
     const ActorDescriptor& desc = *prop.Desc();
     return desc._blockable && desc._destroyable && desc._type != PropType::TREASURE_BOX &&
            desc._type != PropType::CRYSTAL_BOX;
-}
-
-bool IsBoss(const Unit& unit) {
-    const auto* monster = dynamic_cast<const MonsterDescriptor*>(unit.Desc());
-    return monster && unit.Type() == Unit::UnitType::MONSTER && MonsterTypeMethods::IsBoss(monster->_monsterType);
 }
 
 }  // namespace
@@ -211,7 +205,7 @@ void StageInstance::OnRoomPhaseChanged(CustomEvent& event) {
 void StageInstance::MeetBoss(const GridRoom& room) {
     if (SoundManager::HasInstance()) SoundManager::Instance()->PlayBGM("BGM/Ruthless Encounter");
     for (const auto& unit : _units) {
-        if (!unit || !IsBoss(*unit) || unit->CurrentBlockId() != room.BlockInstanceId) continue;
+        if (!unit || !unit->IsBoss() || unit->CurrentBlockId() != room.BlockInstanceId) continue;
         _lastHitBoss = unit;
         return SetBossHpBar(unit);
     }
@@ -229,8 +223,7 @@ void StageInstance::CheckPlayerEngaged() {
     if (auto* button = skills ? skills->Get<ui::Button>() : nullptr)
         button->SetEnabled(_player->SkillCoolDict().size() == 0);
     const bool engaged = std::ranges::any_of(_units, [this](const auto& unit) {
-        return unit && _player->IsEnemy(unit) && unit->Controller()->IsEngaged() &&
-               !unit->State().IsCurrentState(Unit::States::DIE) && !unit->State().IsCurrentState(Unit::States::DEAD);
+        return unit && _player->IsEnemy(unit) && unit->Controller()->IsEngaged() && !unit->IsFallen();
     });
     if (engaged) _controlDirection = Direction::NONE;
     SetPlayerEngaged(engaged);

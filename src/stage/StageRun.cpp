@@ -12,6 +12,7 @@
 #include "data/world/DungeonDescriptor.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/Clock.h"
+#include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/Scene.h"
@@ -224,10 +225,11 @@ void StageInstance::SkipTurn() { SimultaneousTurnSystem::StartTurn(nullptr); }
 void StageInstance::EndTurn() {
     if (_player && _player->IsAlive()) InteractProp(*_player, _player->x(), _player->y(), true);
     UpdateVisibility();
+    // They come and go meanwhile. One that fails takes nothing from the others.
     const auto each = [](const auto& actors, auto call) {
-        const auto now = actors;  // they come and go meanwhile
+        const auto now = actors;
         for (const auto& actor : now)
-            if (actor) call(*actor);
+            if (actor) engine::log::Guarded(actor->Host().Name(), [&] { call(*actor); });
     };
     each(_units, [](Unit& unit) { unit.SkillCoolTimeDown(); });
     EndTurnPlatforming();

@@ -31,7 +31,6 @@
 
 namespace {
 
-constexpr int TALLEST = 4;  // levels up or down: what stands farther away is in nobody's way
 constexpr int TREASURE_EFFECT = 56, SPAWN_EFFECT = 5001, BOSS_EFFECTS[] = {5002, 5003};  // by the width in cells
 constexpr const char* TREASURE_SOUND = "Sound/Prop/create_rewardbox";
 
@@ -155,7 +154,7 @@ Unit* StageInstance::AddUnit(const UnitPlace& place) {
     AddRing(unit);
     RequestHpBar(&unit);
     Dress(unit);
-    if (monster && place.team == ActorTeam::ENEMY && MonsterTypeMethods::IsBoss(monster->_monsterType)) {
+    if (place.team == ActorTeam::ENEMY && unit.IsBoss()) {
         _bossList.emplace_back(&unit);
         if (const int width = std::max(unit.Width(), 1); width <= static_cast<int>(std::size(BOSS_EFFECTS)))
             unit.AddEffect(BOSS_EFFECTS[width - 1]);
@@ -194,7 +193,7 @@ Prop* StageInstance::AddProp(const PropPlace& place) {
     const ActorDescriptor* desc = TableManager::Instance().FindProp(place.id);
     if (!desc) return nullptr;
     std::optional<GridCell> cell = GridCell{place.x, place.y};
-    const bool isInTheWay = desc->_blockable && std::abs(place.z) <= TALLEST;
+    const bool isInTheWay = desc->_blockable && std::abs(place.z) <= Actor::TALLEST;
     if (isInTheWay || place.forceUseNearGrid) cell = CellFor(*desc, *cell, place.useNearGrid, "AddProp");
     if (!cell) return nullptr;
 

@@ -46,7 +46,6 @@ namespace {
 
 using DungeonType = DungeonDescriptor::DungeonType;
 
-constexpr float HEARING = 65;                    // the distance up to which sounds of the floor are heard
 constexpr vec3 LAMP{0, 2, -0.5f};                // above the hero
 constexpr int STORMY_DUNGEONS[] = {3001, 3011};  // where the weather changes
 constexpr int PLAY_TIPS = 8, TIP_DRAWS = 10, TIP_SHOWS = 2;
@@ -99,7 +98,6 @@ void StageInstance::OnCreate() {
         {_uiCamera, "UI Root/Camera"},
         {_inventoryPopup, "UI Root/InventoryPopup"},
         {_characterPopup, "UI Root/CharacterPopup"},
-        {_ui3DObj, "UI Root (3D)"},
     };
     for (const auto& [object, path] : places) object = engine::Scene::Current().FindAnywhere(path);
     _actorsObj = Find("Actors");
@@ -116,14 +114,11 @@ void StageInstance::OnCreate() {
 void StageInstance::OnEnable() {
     engine::Clock::Current().SetTimeScale(EgoPlayer::Instance().BaseTimeScale());
     if (!_desc) return;
+    AttachUI();
     Show(_stageUI, true);
     Listen(true);
     if (IsPub()) JoinPub();
-    if (SoundManager::HasInstance()) {
-        SoundManager::Instance()->SetListenerObj(_listenerObj);
-        SoundManager::Instance()->SetMaxDistance(HEARING);
-        if (!IsEventMode()) SoundManager::Instance()->PlayBGM("BGM/" + _desc->_bgm);
-    }
+    if (!IsEventMode() && SoundManager::HasInstance()) SoundManager::Instance()->PlayBGM("BGM/" + _desc->_bgm);
     SetupLighting();
     if (static_cast<int>(_manager->CurrentDeviceOrientation()) != _currentOrientation) LayOut();  // turned meanwhile
     ResumeClearState();

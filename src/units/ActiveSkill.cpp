@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "account/EgoPlayer.h"
 #include "actors/MethodValue.h"
@@ -24,12 +23,6 @@ using enum ActorParameterType;
 
 constexpr int GUARD_EFFECT = 5064, GUARD_SOUND = 308;
 constexpr float GUARD_RATIO = 0.2f;  // what lets through no more than this is seen as a guard
-
-// What lasts for ever may be prolonged all the same.
-int Rounded(float value) {
-    using Int = std::numeric_limits<int>;
-    return static_cast<int>(std::clamp<long>(std::lrint(value), Int::min(), Int::max()));
-}
 
 const ConstValueDescriptor& Const() { return TableManager::Instance().ConstValue(); }
 

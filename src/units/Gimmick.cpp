@@ -20,9 +20,6 @@ namespace {
 
 const engine::Registered<Gimmick> registered{"Gimmick"};
 
-constexpr int PUSH_STEPS = 20;
-constexpr float PUSH_BEGIN = 0.3f;  // seconds until a box gives way
-
 }  // namespace
 
 void Gimmick::OnCreate() {

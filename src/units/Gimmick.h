@@ -46,7 +46,9 @@ public:
     bool CanInteract(const Actor* caster) const override;
     void Interact(Actor* actor) override;
 
-    // Pushing.
+    // Pushing. Who pushes slides along.
+    static constexpr int PUSH_STEPS = 20;
+    static constexpr float PUSH_BEGIN = 0.3f;  // seconds until a box gives way
     bool IsMovable(Direction dir) const;
     void Move(Direction dir);
     bool IsMovable(int& resistLv, int moveBalanceLv, const Actor* attacker) const override;

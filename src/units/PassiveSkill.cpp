@@ -9,35 +9,6 @@
 
 namespace {
 
-std::vector<ActorParameterType> ParametersOf(PassiveType type) {
-    using enum ActorParameterType;
-    switch (type) {
-        case PassiveType::PHYSICAL_ATTACK:
-            return {Attack, AttackMin, AttackMax};
-        case PassiveType::PHYSICAL_DEFENSE:
-            return {Defense};
-        case PassiveType::MAX_HP:
-            return {MaxHp};
-        case PassiveType::CRITICAL_RATE:
-            return {Critical};
-        case PassiveType::CRITICAL_DAMAGE_RATIO:
-            return {CriDamageRate};
-        case PassiveType::HIT_RATIO:
-            return {Accuracy};
-        case PassiveType::DODGE_RATIO:
-            return {Dodge};
-        case PassiveType::HP_RESTORATION:
-            return {Restoration};
-        default:
-            return {};
-    }
-}
-
-CalculateType CalculationOf(MethodType method) {
-    if (method == MethodType::FORCE) return CalculateType::TOVALUE;
-    return method == MethodType::RATIO ? CalculateType::MULTIPLY_TYPE_ADD : CalculateType::ADD;
-}
-
 std::string Rounded(float value) { return std::to_string(std::lrint(value)); }
 
 // How much it changes; the text around it tells whether that is more or less.
@@ -55,10 +26,9 @@ std::string Amount(MethodType method, float value) {
 }  // namespace
 
 PassiveSkill::PassiveSkill(const PassiveDescriptor& desc, float value)
-    : _desc(desc), _value(value == RANDOM_VALUE ? desc.RandomValue() : value) {
-    for (const ActorParameterType type : ParametersOf(desc._type))
-        _influences.push_back(std::make_shared<Influence>(type, CalculationOf(desc._method), _value));
-}
+    : _desc(desc),
+      _value(value == RANDOM_VALUE ? desc.RandomValue() : value),
+      _influences(Influence::Of(static_cast<AbnormalityEffectType>(desc._type), desc._method, _value)) {}
 
 std::string PassiveSkill::GetLocalizedStr() const {
     std::vector<std::pair<std::string, std::string>> numbers = {{"@value", Amount(_desc._method, _value)},

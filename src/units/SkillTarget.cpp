@@ -1,7 +1,7 @@
 #include <algorithm>
-#include <cmath>
 
 #include "actors/Actor.h"
+#include "actors/MethodValue.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/battle/TargetData.h"
 #include "stage/StageInstance.h"
@@ -36,7 +36,7 @@ bool FitsMethod(int method, float value, const Actor& target) {
         case 1:
             return monster && static_cast<int>(monster->_monsterType) == static_cast<int>(value);
         case 2:
-            return monster && monster->IsCategory(static_cast<int>(std::lrint(value)));
+            return monster && monster->IsCategory(Rounded(value));
         case 3:
             return std::ranges::any_of(target.Condition().AbnormalityList(), [&](const auto& abnormality) {
                 return abnormality->Desc()->_kind == static_cast<int>(value);

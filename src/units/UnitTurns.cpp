@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "account/EgoPlayer.h"
 #include "actors/MethodValue.h"
@@ -16,8 +15,6 @@ namespace {
 
 constexpr int NO_HEALING = 121;             // the abnormality that lets nobody recover
 constexpr int CANCELLED_BY_OWN_SKILLS = 3;  // after so many of them
-
-int Rounded(float value) { return static_cast<int>(std::lrint(value)); }
 
 bool Concerns(int skillCategory, const SkillDescriptor& skill) {
     return std::ranges::count(skill._category, skillCategory) > 0;
@@ -78,7 +75,7 @@ void Unit::StartTurn() {
 
 void Unit::EndTurn() {
     if (_reservedChainSkillIndex != -1) _chainSkillIndex = std::exchange(_reservedChainSkillIndex, -1);
-    if (_state.IsCurrentState(States::DIE) || _state.IsCurrentState(States::DEAD)) return;
+    if (IsFallen()) return;
     if (AIInputController* ai = AI()) ai->EndTurn();
 
     bool healingBlocked = false;

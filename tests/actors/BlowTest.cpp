@@ -19,6 +19,19 @@ protected:
     const engine::Object* Spark(const char* name) { return stage.ActorsObj()->Find(name + std::string("(Clone)")); }
 };
 
+// Else the hero, far away, would count as fighting, and no door would open.
+TEST_F(Blows, OfATrapStartsNoFight) {
+    constexpr int JELLY = 2101, SPIKES = 511;
+    Draw({"....................", "...................."});
+    AddHero(0, 0);
+    Unit& jelly = AddUnit(JELLY, 18, 1);
+    AddGimmick(SPIKES, 18, 1);
+    for (int turns = 0; turns < 5; ++turns) ASSERT_TRUE(Turn());
+    EXPECT_LT(jelly.Hp(), jelly.MaxHp());
+    EXPECT_FALSE(jelly.Controller()->IsEngaged());
+    EXPECT_FALSE(stage.IsPlayerEngaged());
+}
+
 }  // namespace
 
 TEST_F(Blows, LeaveNothingOfTheSlainButWhatTheyHad) {
@@ -45,6 +58,20 @@ TEST_F(Blows, ShakeTheGoldOutOfMonsters) {
     for (int x = 0; x < 8; ++x) ActorActionDie::Kill(AddUnit(SLIME, x, x % 2));
     EXPECT_GT(Wait([&] { return stage.ActorsObj()->FindBelow("gold(Clone)"); }), 0.9f) << "after they have fallen";
     EXPECT_GT(Wait([&] { return stage.Units().empty(); }), 0);
+}
+
+TEST_F(Blows, DontStopWhoIsWalking) {
+    Draw({"...."});
+    Unit &hero = AddHero(0, 0), &slime = AddUnit(SLIME, 3, 0);
+    const auto step = Queue<ActorActionMove>(hero, Direction::RIGHT);
+    Pass(0.06f);
+    Well512::Seed(1);
+    ASSERT_TRUE(ActorActionDamage::Give(hero, &slime, SkillFactory::GetDefaultSkill(slime)));
+    const int hp = hero.Hp();
+    Pass(0.06f);
+    EXPECT_LT(hero.Hp(), hp);
+    ASSERT_FALSE(step->IsOver());
+    EXPECT_EQ(hero.State().ActiveStateName(), "MOVE");
 }
 
 TEST_F(Blows, PushTheirTargetAwayOrBesideWhatIsBehindIt) {

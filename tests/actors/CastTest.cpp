@@ -15,6 +15,7 @@ protected:
     // Nobody misses and nobody falls.
     Unit& AddDummy(int x, int y, int id = SLIME) {
         Unit& unit = AddUnit(id, x, y);
+        unit.Parameter()->AddInfluence(Influence::CreateFromString("MaxHp=1000"));
         unit.SetHp(1000);
         return unit;
     }

@@ -57,7 +57,7 @@ TEST_F(Conditions, ChangeParametersAsLongAsTheyLast) {
     const Abnormality change(2);
     std::string influences;
     for (const auto& influence : change.Influences()) influences += influence->ToString() + " ";
-    EXPECT_EQ(influences, "Attack+5 AttackMin+5 AttackMax+5 Defense+5 MaxHp+1.5 Accuracy+7 ");
+    EXPECT_EQ(influences, "Attack+5 AttackMin+5 AttackMax+5 Defense-5 MaxHp+1.5 Accuracy+7 ");
 
     const float defense = unit.GetValue(ActorParameterType::Defense);
     Add(2);

@@ -66,6 +66,18 @@ TEST_F(Steps, OntoSomebodyAreNotTaken) {
     EXPECT_EQ(log.Count(engine::log::Level::Warning), 1);
 }
 
+TEST_F(Steps, EndWhereTheirActorIsPushedOffTheWay) {
+    Draw({"......", "......"});
+    Unit& hero = AddHero(0, 0);
+    Queue<ActorActionMove>(hero, Direction::RIGHT);
+    Wait([&] { return IsIdle(hero); });
+    const auto next = Queue<ActorActionMove>(hero, Direction::RIGHT);
+    ASSERT_TRUE(stage.TryAcquireGrid(hero, 1, 1));
+    ASSERT_GT(Wait([&] { return next->IsOver(); }), 0);
+    EXPECT_EQ(hero.State().ActiveStateName(), "IDLE");
+    EXPECT_TRUE(StandsOnItsCell(hero));
+}
+
 TEST_F(Steps, LeadAroundWallsToTheirEnd) {
     Draw({".....",  //
           ".###.",  //

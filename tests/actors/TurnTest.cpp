@@ -2,6 +2,7 @@
 
 #include "actors/ActorControllerBase.h"
 #include "actors/SimultaneousTurnSystem.h"
+#include "engine/base/Log.h"
 #include "support/World.h"
 #include "units/Gimmick.h"
 #include "units/Unit.h"
@@ -82,9 +83,11 @@ public:
     }
     void EndTurn() override {
         ++ended;
+        if (fails) throw std::runtime_error("a table is wrong");
         SimultaneousTurnSystem::EndTurn();
     }
     int ended = 0;
+    bool fails = false;
 };
 
 class Turns : public World {
@@ -134,6 +137,15 @@ TEST_F(Turns, GoTeamByTeamAndEndOnce) {
     for (Plan& plan : plans) plan.isHeard = false;
     EXPECT_EQ(Play(nullptr), "");
     EXPECT_EQ(stage.ended, 2);
+}
+
+TEST_F(Turns, ComeToAnEndWhateverFailsThere) {
+    AddHero();
+    stage.fails = true;
+    const engine::log::Capture log;
+    Play(HeroAction());
+    EXPECT_EQ(stage.ended, 1);
+    EXPECT_EQ(log.Count(engine::log::Level::Error), 1);
 }
 
 TEST_F(Turns, ASkillLetsTheNextTeamWait) {

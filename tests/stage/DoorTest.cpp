@@ -1,6 +1,7 @@
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionInteract.h"
 #include "core/Well512.h"
+#include "stage/BlockClearState.h"
 #include "support/PlayedStage.h"
 #include "units/Gimmick.h"
 
@@ -8,7 +9,7 @@ namespace {
 
 using RealFloors = PlayedStage;
 
-TEST_F(RealFloors, HaveDoorsThatLetTheHeroInAndFallShut) {
+TEST_F(RealFloors, HaveDoorsThatShutTheHeroIn) {
     Well512::Seed(5);
     StageInstance& floor = *Enter(StageInstance::SetupTarget{.spotId = 1101, .levelId = 10});
     Unit& hero = *floor.Player();
@@ -32,6 +33,17 @@ TEST_F(RealFloors, HaveDoorsThatLetTheHeroInAndFallShut) {
     Look("DoorIsShut");
     EXPECT_TRUE(floor.CheckIndoor(hero));
     EXPECT_TRUE(door.IsIn(Gimmick::States::IDLE));
+
+    floor.SkipTurn();
+    Pass(2);
+    const GridRoom& room = *floor.CurrentMap()->RoomOf(door.BlockId());
+    ASSERT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::PLAYING);
+    for (const auto& gimmick : floor.Gimmicks())
+        if (gimmick->BlockId() == door.BlockId())
+            EXPECT_TRUE(gimmick->IsIn(Gimmick::States::IDLE)) << gimmick->Desc()->_name;
+    EXPECT_FALSE(door.CanInteract(&hero));
+    room.ClearState()->ForceFail();
+    EXPECT_TRUE(door.IsIn(Gimmick::States::ACTIVE));
 }
 
 }  // namespace

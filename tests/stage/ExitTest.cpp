@@ -16,14 +16,7 @@ class Exits : public PlayedStage {
 public:
     Exits() {
         Well512::Seed(5);
-        NetworkManager::Instance()->SetApiServerUrl(server.Url());
-        Json login;
-        NetworkManager::Instance()->SendApi({{"name", "login"}, {"id", "Maud"}, {"version", "1.6.13"}},
-                                            [&](const Json& reply) { login = reply; });
-        EXPECT_TRUE(Until([&] { return !login.is_null(); }));
-        account.SetPlayerId(login["player_id"]);
-        account.SetPlayerLongId(login["player_long_id"]);
-        account.SetPlayerInstanceId(login["player_instance_id"]);
+        LogIn(server.Url());
     }
     void TestBody() override {}
     using PlayedStage::Floor;

@@ -4,6 +4,7 @@
 
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionMove.h"
+#include "core/SoundManager.h"
 #include "core/Well512.h"
 #include "data/battle/AbnormalityDescriptor.h"
 #include "data/world/DungeonFloorDescriptor.h"
@@ -145,6 +146,7 @@ TEST_F(Entrances, OfScenesLeadBackToTheFloorBelow) {
         EXPECT_EQ(Floor(), below);
         EXPECT_FALSE(manager->IsPlayingEventScene());
         EXPECT_TRUE(below->StageUI()->Active());
+        EXPECT_TRUE(SoundManager::Instance()->ListenerObj()) << "else every sound is near";
         EXPECT_EQ(account.Current()->Instance(), hero);
         EXPECT_EQ(hero->Hp(), 7);
     }

@@ -7,9 +7,11 @@
 
 #include "account/EgoPlayer.h"
 #include "engine/draw/Display.h"
+#include "engine/files/Preferences.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/net/NetworkManager.h"
 #include "stage/Map.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
@@ -27,8 +29,10 @@
 class PlayedStage : public World {
 protected:
     PlayedStage() : World(pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless) {
-        if (const char* size = std::getenv("SIZE"); size && std::string_view(size) == "720x1280")
+        if (const char* size = std::getenv("SIZE"); size && std::string_view(size) == "720x1280") {
             engine::Screen::Current().Resize(720, 1280);
+            engine::Preferences::Current().SetInt("RotationType", 1);
+        }
         SampleGame();
         account.SetName("Maud");
         account.AddCharacter({{"character_id", 1}, {"class_type", "FIGHTER"}, {"skills", Json::array()}});
@@ -47,6 +51,18 @@ protected:
         manager = SceneManagerGame::Instance();
         if (pictures) manager->UpdateRotationSettings(0, true);  // as the screen is held
         manager->State().SendEvent("COMPLETED");
+    }
+
+    // From now on this server confirms what happens, as that of the game does.
+    void LogIn(const std::string& url) {
+        NetworkManager::Instance()->SetApiServerUrl(url);
+        Json login;
+        NetworkManager::Instance()->SendApi({{"name", "login"}, {"id", "Maud"}, {"version", "1.6.13"}},
+                                            [&](const Json& reply) { login = reply; });
+        ASSERT_TRUE(Until([&] { return !login.is_null(); }));
+        account.SetPlayerId(login["player_id"]);
+        account.SetPlayerLongId(login["player_long_id"]);
+        account.SetPlayerInstanceId(login["player_instance_id"]);
     }
 
     // Behind the fade. None when there is no such stage.

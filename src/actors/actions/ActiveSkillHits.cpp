@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr int REED_ARROW = 20101011;  // it strikes, too, when the archer has no room to shoot
 constexpr int PULL_STEPS = 6;
 
 template <class T>

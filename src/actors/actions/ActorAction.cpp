@@ -2,7 +2,6 @@
 
 #include "actors/ActorController.h"
 #include "actors/control/AIInputController.h"
-#include "data/battle/MonsterDescriptor.h"
 #include "engine/base/Log.h"
 #include "stage/StageInstance.h"
 #include "units/Unit.h"
@@ -11,11 +10,6 @@ ActorAction::ActorAction(Actor* owner, ActionKind type) : ActorActionBase(owner,
 
 std::shared_ptr<ActorActionBase> ActorAction::NextAction() const {
     return _thisActor->Controller()->FindNextAction(this);
-}
-
-bool ActorAction::IsFallen() const {
-    const std::string& state = _thisActor->State().ActiveStateName();
-    return state == "DEAD" || state == "DIE";
 }
 
 bool ActorAction::IsHero() const {
@@ -37,11 +31,6 @@ void ActorAction::WarnOfMissingClip(std::string_view name) const {
 void ActorAction::WarnOfTime(std::string_view action, const std::string& more) const {
     engine::log::Warning(std::string(action) +
                          " finished. (SAFE_TIME_EXCEPTION) id=" + std::to_string(_thisActor->Id()) + more);
-}
-
-bool ActorAction::IsBoss(const Actor& actor) {
-    const auto* monster = dynamic_cast<const MonsterDescriptor*>(actor.Desc());
-    return monster && MonsterTypeMethods::IsBoss(monster->_monsterType);
 }
 
 void ActorAction::EndConditionsOfRest(Actor& actor) {

@@ -17,14 +17,12 @@ protected:
     std::shared_ptr<ActorActionBase> NextAction() const;  // what is queued right behind this one
     void SendState(std::string_view event) const { _thisActor->State().SendEvent(event); }
 
-    bool IsFallen() const;      // dead, or on the way there
     bool IsHero() const;        // the one of this device
     void TurnToTarget() const;  // what a monster fights against; all others stay as they are
     void WarnOfMissingClip(std::string_view name) const;
     // The warning of an action that has run for too long, with more about it behind the actor's id.
     void WarnOfTime(std::string_view action, const std::string& more = "") const;
 
-    static bool IsBoss(const Actor& actor);
     // Some conditions end when their bearer moves, or is moved.
     static void EndConditionsOfRest(Actor& actor);
 

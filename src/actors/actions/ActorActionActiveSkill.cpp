@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr int REED_ARROW = 20101011;  // the archer's own attack: beside her she strikes instead
 constexpr float CAST_ROTATION_TIME = 0.05f, ROTATION_TIME = 0.12f;
 
 // Developers see where a boss could aim.

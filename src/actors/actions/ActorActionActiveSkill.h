@@ -58,6 +58,8 @@ protected:
     const std::vector<SkillAreaDescriptor>* _hitAreaList = nullptr;  // of the tables
 
 private:
+    static constexpr int REED_ARROW = 20101011;  // the archer's own attack: who stands beside her is struck instead
+
     // The cast
     void HighlightArea();
     void Highlight(const std::vector<GridCell>& cells, BlockTile::HighlightMode mode);

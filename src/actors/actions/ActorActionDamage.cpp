@@ -7,7 +7,6 @@
 #include "actors/control/AIInputController.h"
 #include "core/ResourceManager.h"
 #include "data/battle/GimmickPatternDescriptor.h"
-#include "data/battle/MonsterDescriptor.h"
 #include "engine/Clock.h"
 #include "engine/Runtime.h"
 #include "engine/base/Parse.h"
@@ -105,7 +104,7 @@ bool ActorActionDamage::Setup(Actor* attacker, std::shared_ptr<ActiveSkill> skil
 }
 
 bool ActorActionDamage::ExecuteAction() {
-    if (IsFallen() || !_attacker || (IsHero() && !EgoPlayer::Instance().IsMortal)) return false;
+    if (_thisActor->IsFallen() || !_attacker || (IsHero() && !EgoPlayer::Instance().IsMortal)) return false;
     const std::string& hitClip = _thisActor->FindAnimation("_hit");
     if (hitClip.empty()) _skipAnimation = true;
     if (!_skipAnimation) SendState("DAMAGE");
@@ -132,18 +131,18 @@ bool ActorActionDamage::Fail() {
 void ActorActionDamage::WakeTarget() {
     const auto* unit = dynamic_cast<Unit*>(_thisActor.Get());
     if (!unit || unit->IsLocalPlayer() || unit->Desc()->_type != ActorType::UNIT) return;
-    if (AIInputController* ai = unit->AI()) ai->Engage(_attacker->Id());
-    if (StageInstance* stage = CurrentStage(); stage && IsBoss(*unit)) stage->SetLastHitBoss(_thisActor);
+    // Nobody fights a trap. The hero would count as fighting, far away from it, and no door opens to who fights.
+    AIInputController* ai = dynamic_cast<Unit*>(_attacker.Get()) ? unit->AI() : nullptr;
+    if (ai) ai->Engage(_attacker->Id());
+    if (StageInstance* stage = CurrentStage(); stage && unit->IsBoss()) stage->SetLastHitBoss(_thisActor);
 }
 
 void ActorActionDamage::Fall() {
     if (!_thisActor->Desc()->_destroyable) return _thisActor->SetHp(1);
     ActorActionDie::Kill(*_thisActor, _attacker, _thisActor->GetDirectionTo(*_attacker));
     StageInstance* stage = CurrentStage();
-    if (!stage || !IsBoss(*_thisActor)) return;
-    const auto isOtherBoss = [this](const auto& unit) {
-        return unit && unit != _thisActor && unit->Type() == Unit::UnitType::MONSTER && IsBoss(*unit);
-    };
+    if (!stage || !_thisActor->IsBoss()) return;
+    const auto isOtherBoss = [this](const auto& unit) { return unit && unit != _thisActor && unit->IsBoss(); };
     if (std::ranges::none_of(stage->Units(), isOtherBoss)) stage->PowerWordKill(*_thisActor, _thisActor->BlockId());
 }
 
@@ -224,6 +223,6 @@ bool ActorActionDamage::CheckCompleted() {
 }
 
 void ActorActionDamage::FinishAction() {
-    SendState("FINISH");
+    if (!_skipAnimation) SendState("FINISH");  // else it is in the middle of something
     if (auto* gimmick = dynamic_cast<Gimmick*>(_thisActor.Get())) Switch(*gimmick, _skill->Desc());
 }

@@ -1,11 +1,10 @@
 #include "actors/actions/ActorActionDie.h"
 
-#include <cmath>
-
 #include "account/EgoPlayer.h"
 #include "account/EventQuestTrigger.h"
 #include "account/UserlogManager.h"
 #include "actors/ActorController.h"
+#include "actors/MethodValue.h"
 #include "actors/actions/ActorActionDropItem.h"
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
@@ -101,7 +100,7 @@ void ActorActionDie::GiveExp() {
     for (const auto& abnormality : _thisActor->Condition().AbnormalityList())
         for (const AbnormalEffectDescriptor* effect : abnormality->Effects())
             if (effect->_effectType == AbnormalityEffectType::EXP)
-                exp = static_cast<int>(std::lrint(effect->CalMethodValue(static_cast<float>(exp))));
+                exp = Rounded(effect->CalMethodValue(static_cast<float>(exp)));
     if (exp <= 0) return;
     stage.AddHUDText(_thisActor, "+" + std::to_string(exp) + "XP", EXP_COLOR);
     GainExp(exp);
@@ -138,7 +137,7 @@ void ActorActionDie::Score() {
     if (!IsHero() && !_thisActor->IsSameTeam(stage.Player()) && _thisActor->Desc()->_score > 0) {
         EgoPlayer& player = EgoPlayer::Instance();
         player.BossrunCurrentScore += _thisActor->Desc()->_score;
-        if (IsBoss(*_thisActor)) ++player.SurvivalDefeatBoss;
+        if (_thisActor->IsBoss()) ++player.SurvivalDefeatBoss;
     }
     const auto* killer = IsHero() && _attacker ? dynamic_cast<const MonsterDescriptor*>(_attacker->Desc()) : nullptr;
     if (killer && !killer->_finishDialogue.empty())
@@ -244,7 +243,7 @@ void ActorActionDie::ClearBossRoom(const Unit& unit) {
     StageInstance& stage = *CurrentStage();
     for (const auto& other : stage.Units())
         if (other && other != &unit && !other->IsLocalPlayer() && other->CurrentBlockId() == unit.BlockId() &&
-            IsBoss(*other))
+            other->IsBoss())
             return stage.SetLastHitBoss(other);
     stage.SetBossHpBar(nullptr);
     EventManager::Instance().DispatchEvent(

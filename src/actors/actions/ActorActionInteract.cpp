@@ -6,13 +6,6 @@
 #include "stage/StageInstance.h"
 #include "units/Gimmick.h"
 
-namespace {
-
-constexpr int PUSH_STEPS = 20;
-constexpr float PUSH_BEGIN = 0.3f;  // seconds until the box gives way
-
-}  // namespace
-
 void ActorActionInteract::Setup(Direction dir, int dx, int dy, Actor* target) {
     _dir = dir;
     _cell = {dx, dy};
@@ -61,14 +54,15 @@ void ActorActionInteract::Use(Gimmick& gimmick) {
 
 void ActorActionInteract::Push(Gimmick& box) {
     ChooseClip("_push", 0.5f);
-    _moveCount = PUSH_STEPS;
-    _separation = (PlaceOn(*_thisActor, _cell) - _thisActor->Host().Position()) / static_cast<float>(PUSH_STEPS);
+    _moveCount = Gimmick::PUSH_STEPS;
+    _separation =
+        (PlaceOn(*_thisActor, _cell) - _thisActor->Host().Position()) / static_cast<float>(Gimmick::PUSH_STEPS);
     box.Move(_dir);
     CurrentStage()->TryAcquireGrid(*_thisActor, _cell);
 }
 
 void ActorActionInteract::FixedUpdateAction() {
-    if (_elapsedTime <= PUSH_BEGIN || _moveCount == 0) return;
+    if (_elapsedTime <= Gimmick::PUSH_BEGIN || _moveCount == 0) return;
     _thisActor->Host().SetPosition(_thisActor->Host().Position() + _separation);
     _isSkippable = --_moveCount == 0;
 }

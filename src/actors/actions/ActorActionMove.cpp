@@ -60,11 +60,15 @@ void ActorActionMove::TellPub() const {
         ._playerId = EgoPlayer::Instance().PlayerId(), ._x = _from.x, ._y = _from.y, ._dir = static_cast<int>(_dir)});
 }
 
+bool ActorActionMove::CanBegin() const {
+    const StageInstance* stage = CurrentStage();
+    return stage && !_thisActor->IsFallen() && (stage->IsPub() || _thisActor->Cell() == _to);
+}
+
 Gait ActorActionMove::CurrentGait() const { return {CurrentStage()->IsPlayerEngaged(), _speedModifier}; }
 
 bool ActorActionMove::ExecuteAction() {
-    StageInstance* stage = CurrentStage();
-    if (!stage || IsFallen() || (!stage->IsPub() && _thisActor->Cell() != _to)) return false;
+    if (!CanBegin()) return false;
     _thisActor->SetRotationTime(0.12f);
     for (const auto& abnormality : _thisActor->Condition().AbnormalityList())
         for (const AbnormalEffectDescriptor* effect : abnormality->Effects())
@@ -82,7 +86,7 @@ bool ActorActionMove::ExecuteAction() {
         WarnOfMissingClip(clipName);
     SendState("MOVE");
     _stride.Begin(*_thisActor, _from, _dir);
-    if (IsHero()) SpeedMultiplier() = _stride.IsDiagonal() && !stage->IsPub() ? Gait::DIAGONAL : 1;
+    if (IsHero()) SpeedMultiplier() = _stride.IsDiagonal() && !CurrentStage()->IsPub() ? Gait::DIAGONAL : 1;
     return true;
 }
 
@@ -113,7 +117,7 @@ void ActorActionMove::PreFinishAction() {
 
 void ActorActionMove::FinishAction() {
     if (IsHero()) SpeedMultiplier() = 1;
-    if (auto* next = dynamic_cast<ActorActionMove*>(NextAction().get())) {
+    if (auto* next = dynamic_cast<ActorActionMove*>(NextAction().get()); next && next->CanBegin()) {
         next->SetAccumulated(_accumulated - 1);
     } else {
         StandOnCell(*_thisActor);

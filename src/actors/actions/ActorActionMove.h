@@ -13,6 +13,7 @@ public:
 
     float Accumulated() const { return _accumulated; }  // of the step; 1 is the whole cell
     void SetAccumulated(float progress) { _accumulated = progress; }
+    bool CanBegin() const;  // the actor lives, and still holds the cell that it goes to
 
     void Cleanup() override;
     bool CanAcceptNextAction(ActionKind type) const override;

@@ -20,7 +20,7 @@ bool ActorActionMoveTo::CanAcceptNextAction(ActionKind) const {
 }
 
 bool ActorActionMoveTo::ExecuteAction() {
-    if (!CurrentStage() || IsFallen()) return false;
+    if (!CurrentStage() || _thisActor->IsFallen()) return false;
     _thisActor->SetRotationTime(0.12f);
     return !HasArrived() && FindClip() && TakeNextCell();
 }
@@ -92,7 +92,7 @@ bool ActorActionMoveTo::PlatformingCheck() {
 
 void ActorActionMoveTo::FinishAction() {
     auto* next = dynamic_cast<ActorActionMove*>(NextAction().get());
-    if (next && !PlatformingCheck()) {
+    if (next && next->CanBegin() && !PlatformingCheck()) {
         next->SetAccumulated(_accumulated - 1);
     } else {
         SendState("FINISH");

@@ -34,7 +34,6 @@ private:
     void Fly();
     void PassTargets();
     bool IsPassed(const Actor& target) const;
-    void Arrive();
     void FlyToSky();
     void Attack(Actor& target, bool multiHit);
     void ProcessNextSkill();

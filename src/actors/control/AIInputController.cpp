@@ -14,11 +14,6 @@
 
 namespace {
 
-bool IsFallen(const Actor& actor) {
-    const std::string& state = actor.State().ActiveStateName();
-    return state == "DIE" || state == "DEAD";
-}
-
 bool NeverIdles(const Actor& actor) {
     const auto* monster = dynamic_cast<const MonsterDescriptor*>(actor.Desc());
     return monster && monster->NoIdle();
@@ -126,7 +121,7 @@ void AIInputController::Engage(int targetId, bool) {
 
 bool AIInputController::MayFight(const Actor* target) const {
     const Actor& unit = *ThisActor();
-    if (target && (IsFallen(*target) || unit.IsSameTeam(target))) return false;
+    if (target && (target->IsFallen() || unit.IsSameTeam(target))) return false;
 
     // Those of a room wait until its challenge begins, and for somebody who has come in.
     const StageInstance& stage = *unit.CurrentStage();
@@ -157,7 +152,7 @@ void AIInputController::EngageAllies(int targetId) {
 
 void AIInputController::UpdateNormal() {
     const Actor& unit = *ThisActor();
-    if (!unit.Condition().Controllable() || IsFallen(unit)) return;
+    if (!unit.Condition().Controllable() || unit.IsFallen()) return;
     ChoosePrimaryTarget();
     Actor* target = PrimaryTarget();
     Unit* player = unit.CurrentStage()->Player();
@@ -235,6 +230,5 @@ void AIInputController::Say(const std::string& key) const {
 void AIInputController::ShowThought(const std::string& text) const {
     StageInstance* stage = ThisActor()->CurrentStage();
     if (!stage->AIDebug() || stage->IsEventMode()) return;
-    const auto* monster = dynamic_cast<const MonsterDescriptor*>(ThisActor()->Desc());
-    if (monster && MonsterTypeMethods::IsBoss(monster->_monsterType)) stage->AddHUDText(ThisActor(), text, {1, 1, 0});
+    if (ThisActor()->IsBoss()) stage->AddHUDText(ThisActor(), text, {1, 1, 0});
 }

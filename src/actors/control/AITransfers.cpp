@@ -5,7 +5,6 @@
 #include "core/DataError.h"
 #include "core/StringHelper.h"
 #include "core/Well512.h"
-#include "data/battle/MonsterDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
 #include "stage/Map.h"
@@ -50,9 +49,7 @@ bool HasCondition(const Actor& unit, int kind) {
 bool IsLeftAlone(const Actor& unit) {
     return std::ranges::none_of(unit.CurrentStage()->Units(), [&](const auto& other) {
         if (!other || other == &unit || !other->IsSameTeam(&unit) || other->BlockId() != unit.BlockId()) return false;
-        const auto* monster = dynamic_cast<const MonsterDescriptor*>(other->Desc());
-        return !(monster && MonsterTypeMethods::IsBoss(monster->_monsterType)) &&
-               !other->State().IsCurrentState(Unit::States::DIE) && !other->State().IsCurrentState(Unit::States::DEAD);
+        return !other->IsBoss() && !other->IsFallen();
     });
 }
 

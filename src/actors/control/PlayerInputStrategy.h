@@ -6,11 +6,10 @@
 
 #include "actors/control/PlayerInputController.h"
 #include "data/GridCell.h"
-#include "engine/base/Json.h"
+#include "screens/CrystalBoxOpenPopup.h"
 #include "stage/BlockTile.h"
 
 class ActiveSkill;
-class CrystalBoxOpenPopup;
 class Prop;
 class SkillDescriptor;
 class StageInstance;
@@ -79,7 +78,7 @@ private:
     void OnClickSkillCancelButton() { StopAiming(); }
 
     void AskForTreasureBox(Prop& box);
-    void ShowTreasureBox(const Json& reply);
+    void ShowTreasureBox(CrystalBoxOpenPopup::Type kind, bool isFree);
     bool OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup);
 
     std::vector<engine::Ref<BlockTile>> _highlightTiles;

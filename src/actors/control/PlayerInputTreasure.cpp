@@ -14,7 +14,6 @@
 #include "core/ResourceManager.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "screens/CrystalBoxOpenPopup.h"
 #include "screens/CrystalBoxPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "units/Prop.h"
@@ -22,8 +21,7 @@
 
 namespace {
 
-constexpr int POPUP_CATEGORY = 10001;
-constexpr int BOX_OF_THE_DROWNED = 130000011;
+constexpr int GRAND_BOX = 130000011;
 constexpr int MOST_ITEMS = 5;  // in one box
 
 CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
@@ -31,7 +29,7 @@ CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
     switch (box.GetCrystalCountToOpen()) {
         case 10:
             if (box.IsSpecialItemBox()) return SPECIAL;
-            return box.Desc()->_id == BOX_OF_THE_DROWNED ? MINE_OF_THE_DEATH : NORMAL;
+            return box.Desc()->_id == GRAND_BOX ? MINE_OF_THE_DEATH : NORMAL;
         case 20:
             return LEGENDARY;
         default:
@@ -55,25 +53,25 @@ bool IsFree(const Json& reply) {
 // The server knows whether the player opens it for nothing. When it doesn't say, the box has its price.
 void PlayerInputStrategy::AskForTreasureBox(Prop& box) {
     _treasureBox = &box;
-    const auto ask = [this] {
+    const auto ask = [this, kind = KindOf(box)] {
         EgoPlayer::Instance().CrystalMgr().SendTreasureBoxReady(
-            engine::Bind(this, &PlayerInputStrategy::ShowTreasureBox),
-            engine::Bind(this, [this] { ShowTreasureBox(Json::object()); }));
+            engine::Bind(this, [=, this](const Json& reply) { ShowTreasureBox(kind, IsFree(reply)); }),
+            engine::Bind(this, [=, this] { ShowTreasureBox(kind, false); }));
     };
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, ask));
 }
 
-void PlayerInputStrategy::ShowTreasureBox(const Json& reply) {
+void PlayerInputStrategy::ShowTreasureBox(CrystalBoxOpenPopup::Type kind, bool isFree) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
-    if (!_treasureBox || !manager->CanAddPopup(POPUP_CATEGORY)) return;
+    if (!_treasureBox || !manager->CanAddPopup(SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY)) return;
     engine::Object* popup = MakePopup("Prefab/UI/Popup/CrystalBoxOpenPopup");
     if (!popup) return;
     popup->Get<CrystalBoxOpenPopup>()->Setup(
-        {.type = KindOf(*_treasureBox),
+        {.type = kind,
          .confirmCallback = engine::Bind(this, &PlayerInputStrategy::OpenCrystalTreasureBox),
          .needCrystal = _treasureBox->GetCrystalCountToOpen(),
-         .showFree = IsFree(reply)});
-    manager->PushModal(popup, {.categoryId = POPUP_CATEGORY});
+         .showFree = isFree});
+    manager->PushModal(popup, {.categoryId = SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY});
 }
 
 bool PlayerInputStrategy::OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup) {

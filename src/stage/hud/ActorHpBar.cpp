@@ -44,7 +44,7 @@ void ActorHpBar::OnFrame() {
     if (!_whose || _whose->targetId == 0 || !_whose->stage) return;
     StageInstance* stage = _whose->stage;
     Actor* actor = stage->FindActor(_whose->targetId);
-    if (actor && actor->State().ActiveStateName() != "DEAD" && actor->State().ActiveStateName() != "DIE") return;
+    if (actor && !actor->IsFallen()) return;
     if (auto* unit = dynamic_cast<Unit*>(actor)) unit->SetHpBarObj(nullptr);  // the next owner's bar isn't its own
     stage->StoreHpBar(&Host());
 }

@@ -1,0 +1,395 @@
+#include "account/SkillItem.h"
+#include "actors/control/PlayerInputSmart.h"
+#include "core/RepeatButton.h"
+#include "engine/Input.h"
+#include "engine/files/Localization.h"
+#include "engine/files/Preferences.h"
+#include "engine/ui/Label.h"
+#include "screens/SkillSlotUI.h"
+#include "shell/OptionType.h"
+#include "support/GameServerFixture.h"
+#include "support/PlayedStage.h"
+#include "support/Touch.h"
+#include "units/Things.h"
+
+namespace {
+
+using enum Direction;
+
+std::string NameOf(Direction dir) { return std::string(EnumName(dir)); }
+
+}  // namespace
+
+TEST(DragDirections, FollowTheFloorThatIsSeenOverACorner) {
+    constexpr struct {
+        float degrees;  // clockwise from straight up
+        Direction dir;
+    } cases[] = {{0, TOP_RIGHT},     {14, TOP_RIGHT},     {16, RIGHT},   {74, RIGHT},        {76, BOTTOM_RIGHT},
+                 {90, BOTTOM_RIGHT}, {104, BOTTOM_RIGHT}, {106, BOTTOM}, {164, BOTTOM},      {166, BOTTOM_LEFT},
+                 {180, BOTTOM_LEFT}, {-14, TOP_RIGHT},    {-20, TOP},    {-74, TOP},         {-76, TOP_LEFT},
+                 {-104, TOP_LEFT},   {-106, LEFT},        {-164, LEFT},  {-166, BOTTOM_LEFT}};
+    for (const auto& [degrees, dir] : cases) {
+        const float angle = glm::radians(degrees);
+        EXPECT_EQ(NameOf(PlayerInputSmart::CalcDirectionFromOrigin({std::sin(angle), std::cos(angle)})), NameOf(dir))
+            << degrees;
+    }
+}
+
+// Bumps
+
+namespace {
+
+class Bumps : public Things {
+protected:
+    // Whether a step to the right, with that thing in the way, does anything. It is over afterwards.
+    bool Bump(Unit& hero) {
+        PlayerInputSmart thumb;
+        thumb.Setup(&hero);
+        const bool acts = thumb.Move(RIGHT);
+        EXPECT_GE(Wait([&] { return stage.Phase().IsCurrentState(SimultaneousTurnSystem::States::Control); }), 0);
+        thumb.Cleanup();
+        return acts;
+    }
+};
+
+}  // namespace
+
+TEST_F(Bumps, HitEnemiesOpenChestsAndPushBoxes) {
+    Draw({"....", "....", "....", "....", "...."});
+    Unit& hero = AddHero(0, 0);
+    const auto goTo = [&](int y) {
+        hero.SetPosition(0, y, 0);
+        ASSERT_TRUE(stage.TryAcquireGrid(hero, 0, y));
+    };
+    Unit& slime = AddUnit(2101, 1, 0);
+    slime.SetHp(1);
+    for (int blows = 0; slime.IsAlive() && blows < 9; ++blows) EXPECT_TRUE(Bump(hero));
+    EXPECT_FALSE(slime.IsAlive());
+
+    goTo(1);
+    Prop& chest = AddProp(CHEST, 1, 1);
+    EXPECT_TRUE(Bump(hero));
+    EXPECT_EQ(StateOf(chest), "ACTIVE");
+
+    goTo(2);
+    Gimmick& box = AddGimmick(BOX, 1, 2);
+    EXPECT_TRUE(Bump(hero));
+    EXPECT_EQ(box.Cell(), (GridCell{2, 2}));
+    EXPECT_EQ(hero.Cell(), (GridCell{1, 2}));
+
+    goTo(3);
+    AddUnit(20010, 1, 3, ActorTeam::PLAYER);
+    EXPECT_FALSE(Bump(hero)) << "a friend";
+    goTo(4);
+    EXPECT_TRUE(Bump(hero)) << "nobody";
+    EXPECT_EQ(hero.Cell(), (GridCell{1, 4}));
+}
+
+// The thumb, on the screen of the real game
+
+namespace {
+
+// The hero stands in the middle of a wide floor, and nobody else is there yet. PICTURES=DIR shows what the player sees.
+class Thumb : public PlayedStage {
+protected:
+    static constexpr int WELCOME = 12101011, RUSH = 12301011, LEAP = 22303011;
+    static constexpr float PIXELS = 360;  // of a unit in the world of the UI camera
+
+    Thumb() {
+        Well512::Seed(7);
+        ItemBag& skills = account.Current()->SkillBag();
+        int slot = 0;
+        for (const int id : {WELCOME, RUSH, LEAP}) {
+            skills.AddItem(std::make_shared<SkillItem>(id, 1), 1, false);
+            account.Current()->EquipSkill(slot, slot);
+            ++slot;
+        }
+        floor = Enter({.spotId = 1101, .levelId = 10});
+        const auto units = floor->Units();
+        for (const auto& unit : units)
+            if (unit != floor->Player()) floor->RemoveUnit(unit);
+        start = Beside(0, -2);  // on the open side of the landing
+        EXPECT_TRUE(floor->TryAcquireGrid(hero(), start));
+        hero().SetPosition(start.x, start.y, 0);
+        hero().SetDir(RIGHT);
+        Pass(0.1f);
+    }
+
+    Unit& hero() const { return *floor->Player(); }
+    GridCell Beside(int dx, int dy = 0) const { return {hero().x() + dx, hero().y() + dy}; }
+    Unit& AddEnemy(GridCell cell, int id = 2101) { return *floor->AddUnit({.id = id, .x = cell.x, .y = cell.y}); }
+    static vec2 PlaceOf(GridCell cell) {
+        return vec2(engine::Camera::Drawing(engine::layers::Tile)
+                        ->WorldToScreen(StageInstance::GetActorPosition(cell.x, cell.y)));
+    }
+    static void TapCell(GridCell cell) {
+        Finger::Down(PlaceOf(cell));
+        Finger::Up();
+    }
+    void TapSkill(int number) {
+        const char* panel = engine::Screen::Current().Width() > engine::Screen::Current().Height()
+                                ? "StageUI(Clone)/UIPanel-Landscape/Background/SkillButton"
+                                : "StageUI(Clone)/UIPanel-Portrait/Background/SkillButton";
+        Tap(panel + std::to_string(number) + "/Background");
+    }
+    // Until the player may do something again.
+    void EndTurn() {
+        for (int frames = 0; frames < 500; ++frames) {
+            runtime.Frame(0.02f);
+            if (floor->Phase().IsCurrentState(StageInstance::States::Control) && floor->CanProceedNextTurn()) return;
+        }
+        ADD_FAILURE() << "the turn doesn't end";
+    }
+    engine::Object& Joystick() const { return floor->StageUI()->Part("ControlPanel/SmartBackground"); }
+    // The hero's hit points make room for it.
+    bool IsAiming() const { return !floor->StageUI()->Part("UIPanel-Common/ExpBackground/CharacterHp").Active(); }
+    std::string Toast() const {
+        const engine::Object& popup = manager->UIRoot()->Part("MessagePopup");
+        return popup.Active() ? popup.Part<ui::Label>("Label").Text() : "";
+    }
+
+    StageInstance* floor;
+    GridCell start;
+};
+
+}  // namespace
+
+TEST_F(Thumb, StrikesWithAShortTapOnly) {
+    constexpr struct {
+        float way, seconds;
+        int turns;
+    } cases[] = {{0, 0.04f, 1}, {0.05f, 0.15f, 1}, {0.05f, 0.25f, 0}};
+    const vec2 place(420, 300);
+    for (const auto& [way, seconds, turns] : cases) {
+        floor->SetPlayerEngaged(true);  // with nobody to hit, the hero taunts
+        const int before = floor->TurnCount();
+        Finger::Down(place);
+        EXPECT_TRUE(Joystick().Active());
+        Finger::MoveTo(place + vec2(0, way * PIXELS));
+        Pass(seconds - 0.04f);
+        Finger::Up();
+        EXPECT_FALSE(Joystick().Active());
+        EXPECT_EQ(floor->TurnCount() - before, turns) << way << " " << seconds;
+        EndTurn();
+    }
+
+    // A drag is none, even if it ends where it began.
+    const GridCell from = hero().Cell();
+    const int before = floor->TurnCount();
+    Finger::Down(place);
+    Finger::MoveTo(place + vec2(0, 0.08f * PIXELS));
+    Finger::MoveTo(place);
+    Finger::Up();
+    EndTurn();
+    EXPECT_EQ(floor->TurnCount() - before, 1);
+    EXPECT_EQ(hero().Cell(), (GridCell{from.x + 1, from.y + 1}));
+}
+
+TEST_F(Thumb, WalksOnUntilItIsLiftedOrASecondFingerComes) {
+    const vec2 place(420, 300);
+    Finger::Down(place);
+    Finger::MoveTo(place + vec2(60, 60));
+    Look("drag");
+    Pass(1.5f);
+    const int cells = hero().x() - start.x;
+    EXPECT_GE(cells, 3);
+    EXPECT_EQ(hero().y(), start.y);
+
+    engine::Input::Current().Touch(2, {800, 400}, true);
+    runtime.Frame(0.02f);
+    EXPECT_FALSE(Joystick().Active());
+    engine::Input::Current().Touch(2, {800, 400}, false);
+    EndTurn();
+    const int turns = floor->TurnCount();
+    Pass(0.3f);
+    EXPECT_EQ(floor->TurnCount(), turns) << "it must come down anew";
+    Finger::Up();
+}
+
+TEST_F(Thumb, StopsWhenAFightBegins) {
+    const vec2 place(420, 300);
+    Finger::Down(place);
+    Finger::MoveTo(place + vec2(60, 60));
+    floor->SetPlayerEngaged(true);
+    EndTurn();
+    const int turns = floor->TurnCount();
+    Pass(0.3f);
+    EXPECT_EQ(floor->TurnCount(), turns);
+    Finger::Up();
+}
+
+TEST_F(Thumb, TapsCellsInAFight) {
+    Unit& enemy = AddEnemy(Beside(0, 1));
+    AddEnemy(Beside(1, 0));
+    floor->SetPlayerEngaged(true);
+    Pass(0.1f);
+    Look("fight");
+    const auto isLit = [&](GridCell cell) {
+        return floor->CurrentMap()->GetBlockTile(cell.x, cell.y)->IsHighlighting();
+    };
+    EXPECT_TRUE(isLit(enemy.Cell()));
+    EXPECT_TRUE(isLit(Beside(-1, -1)));
+    EXPECT_FALSE(isLit(hero().Cell()));
+    EXPECT_FALSE(isLit(Beside(2, 0)));
+
+    TapCell(enemy.Cell());
+    Pass(0.04f);
+    EXPECT_EQ(hero().State().ActiveStateName(), "SKILL");
+    EXPECT_EQ(NameOf(hero().Dir()), "TOP");
+    EXPECT_FALSE(isLit(Beside(-1, -1)));
+    EndTurn();
+
+    floor->SetPlayerEngaged(true);
+    const GridCell free = Beside(-1, -1);
+    TapCell(free);
+    Look("step");
+    EXPECT_EQ(hero().Cell(), free);
+}
+
+TEST_F(Thumb, AimsASkill) {
+    Unit& enemy = AddEnemy(Beside(0, 3));
+    TapSkill(2);
+    Pass(0.1f);
+    Look("aim");
+    const int turns = floor->TurnCount();
+    Finger::Down(PlaceOf(enemy.Cell()));
+    Look("aimed");
+    EXPECT_EQ(floor->TurnCount(), turns);
+    Finger::Up();
+    EXPECT_EQ(floor->TurnCount(), turns + 1);
+    Pass(0.04f);
+    EXPECT_EQ(hero().State().ActiveStateName(), "SKILL");
+    EXPECT_EQ(hero().UsedSkillList(), std::vector{RUSH});
+    EndTurn();
+    EXPECT_EQ(hero().Cell(), (GridCell{start.x, start.y + 2}));
+
+    TapSkill(2);
+    EXPECT_FALSE(IsAiming()) << "it cools down";
+    TapSkill(1);
+    EXPECT_TRUE(IsAiming());
+    Tap(floor->GetSkillButton(0)->Part("Icon/CancelButton"));
+    EXPECT_FALSE(IsAiming());
+    EXPECT_EQ(floor->TurnCount(), turns + 1);
+}
+
+TEST_F(Thumb, CastsASkillAheadWithASecondTap) {
+    AddEnemy(Beside(3));
+    TapSkill(2);
+    TapSkill(2);
+    EXPECT_EQ(hero().State().ActiveStateName(), "SKILL");
+    EndTurn();
+    EXPECT_EQ(hero().Cell(), (GridCell{start.x + 2, start.y})) << "the rush ends before the enemy";
+    TapSkill(3);
+    TapSkill(3);
+    EXPECT_EQ(Toast(), "");
+    EndTurn();
+    EXPECT_GT(hero().x(), start.x + 3) << "the leap goes over him";
+}
+
+TEST_F(Thumb, HearsWhyItIsRefused) {
+    const auto expect = [&](const char* key) {
+        EXPECT_EQ(Toast(), engine::Localized(key));
+        EXPECT_TRUE(floor->CurrentMap()->HighlightTiles().empty()) << key;
+        EXPECT_FALSE(IsAiming()) << key;
+        manager->UIRoot()->Part("MessagePopup").SetActive(false);
+    };
+    const int turns = floor->TurnCount();
+    TapSkill(1);
+    TapCell(hero().Cell());
+    expect("SELECT_TARGET_AREA");
+    TapSkill(1);
+    TapCell(Beside(-3, 1));
+    expect("SELECT_TARGET_AREA");
+    for (int distance = 1; distance <= 3; ++distance) AddEnemy(Beside(distance));
+    TapSkill(3);
+    TapCell(Beside(2));
+    expect("SELECT_EMPTY_GRID");
+    TapSkill(3);
+    TapSkill(3);
+    expect("CANNOT_USE_SKILL_DIRECTION");
+
+    constexpr int ROOTS = 201;
+    hero().AddAbnormality(std::make_shared<Abnormality>(ROOTS));
+    TapSkill(2);
+    expect("CANNOT_USE_SKILL_ABNORMAL");
+    const vec2 place(420, 300);
+    Finger::Down(place);
+    Finger::MoveTo(place + vec2(-60, 0));
+    expect("CANNOT_MOVE");
+    Finger::Up();
+    EXPECT_EQ(floor->TurnCount(), turns);
+}
+
+TEST_F(Thumb, BumpsIntoACrystalBoxAndIsAskedFirst) {
+    constexpr int BOX = 130000010;
+    const GameServerFixture server;
+    LogIn(server.Url());
+    const int turns = floor->TurnCount();
+    const Prop& box = *floor->AddProp({.id = BOX, .x = Beside(1).x, .y = Beside(1).y});
+    const auto bumpAndConfirm = [&] {
+        const vec2 place(420, 300);
+        Finger::Down(place);
+        Finger::MoveTo(place + vec2(60, 60));
+        ASSERT_TRUE(Until([&] { return manager->UIRoot()->Find("CrystalBoxOpenPopup(Clone)"); }));
+        Finger::Up();
+        Pass(0.4f);
+        Tap("CrystalBoxOpenPopup(Clone)/Background/ConfirmButton");
+        ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
+        Pass(0.4f);
+    };
+    bumpAndConfirm();
+    EXPECT_EQ(Toast(), engine::Localized("INVENTORY_IS_FULL"));
+    EXPECT_EQ(box.State().ActiveStateName(), "IDLE");
+
+    for (const auto& bag : account.ItemBags()) bag->SetMaxSlotNumber(30);
+    bumpAndConfirm();
+    EXPECT_EQ(box.State().ActiveStateName(), "ACTIVE");
+    EXPECT_GT(account.Gold(), 0);
+    EXPECT_TRUE(manager->UIRoot()->Find("CrystalBoxPopup(Clone)"));
+    EXPECT_EQ(hero().Cell(), start);
+    EXPECT_EQ(floor->TurnCount(), turns);
+}
+
+// The pad
+
+TEST_F(Thumb, ChoosesTheTargetOfTheButton) {
+    engine::Preferences::Current().SetInt("ControlType", 1);
+    account.UpdatePrefs();
+    EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", 1}}});
+    Unit &near = AddEnemy(Beside(1)), &chosen = AddEnemy(Beside(0, 3));
+    const auto isMarked = [&](const Unit& unit, int effect) {
+        return unit.Host().FindBelow(std::to_string(unit.Id()) + ";" + std::to_string(effect) + ";0") != nullptr;
+    };
+    Pass(0.1f);
+    TapCell(hero().Cell());
+    Finger::Down({5, 5});  // beside the map
+    Finger::Up();
+    TapCell(chosen.Cell());
+    Look("classic");
+    EXPECT_TRUE(isMarked(chosen, 136));
+    EXPECT_TRUE(floor->TryAcquireGrid(chosen, Beside(0, 1)));
+    Pass(0.02f);
+    EXPECT_FALSE(isMarked(chosen, 136));
+    EXPECT_TRUE(isMarked(chosen, 135));
+    EXPECT_FALSE(isMarked(near, 135));
+    floor->Action();
+    Pass(0.04f);
+    EXPECT_EQ(NameOf(hero().Dir()), "TOP");
+    EndTurn();
+
+    const int x = hero().x();
+    const auto* key = floor->StageUI()->Part("ControlPanel/ClassicBackground/BottomLeft").GetInChildren<RepeatButton>();
+    Finger::Down(Finger::MiddleOf(key->Host()));
+    Pass(0.1f);
+    Finger::Up();
+    EXPECT_LT(hero().x(), x);
+}
+
+TEST_F(Thumb, TakesAnUnknownWayToSteerForTheFirst) {
+    for (const int type : {7, -1}) {
+        EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", type}}});
+        Finger::Down({420, 300});
+        EXPECT_TRUE(Joystick().Active());
+        Finger::Up();
+    }
+}

@@ -1,0 +1,389 @@
+#include "support/ScriptedPlayer.h"
+
+#include <array>
+#include <thread>
+
+#include "account/EgoPlayer.h"
+#include "actors/ActorController.h"
+#include "actors/control/PlayerInputController.h"
+#include "core/EventManager.h"
+#include "data/world/DungeonDescriptor.h"
+#include "engine/Input.h"
+#include "engine/Runtime.h"
+#include "engine/files/Preferences.h"
+#include "engine/ui/Button.h"
+#include "screens/ResurrectionPopup.h"
+#include "screens/SkillSlotUI.h"
+#include "shell/OptionType.h"
+#include "shell/SceneManagerGame.h"
+#include "shell/WaitPopup.h"
+#include "shell/net/NetworkManager.h"
+#include "stage/BlockClearState.h"
+#include "stage/Map.h"
+#include "stage/Stage.h"
+#include "stage/StageInstance.h"
+#include "units/Gimmick.h"
+#include "units/Prop.h"
+#include "units/Unit.h"
+
+namespace {
+
+using PropType = ActorDescriptor::ActorType;
+using GimmickType = GimmickDescriptor::GimmickTypeEnum;
+
+constexpr float FRAME = 0.04f;
+constexpr float PATIENCE = 30;  // game seconds in which something must happen
+constexpr int MOST_TRIES = 12;  // with one thing
+constexpr int MOST_RESTS = 40, MOST_ANSWERS = 40;
+constexpr int STAIRS = -1, HOME = 100200011;
+
+// The buttons of the pad, by direction.
+constexpr const char* PAD[] = {"MoveTop",    "MoveTopRight",   "MoveRight", "MoveBottomRight",
+                               "MoveBottom", "MoveBottomLeft", "MoveLeft",  "MoveTopLeft"};
+
+bool IsBreakable(const Actor& actor) {
+    const ActorDescriptor& desc = *actor.Desc();
+    return dynamic_cast<const Prop*>(&actor) && desc._destroyable && desc._type == PropType::PROP;
+}
+
+}  // namespace
+
+// Prefers the pad, as one can in the options.
+ScriptedPlayer::ScriptedPlayer() : _manager(*SceneManagerGame::Instance()) {
+    constexpr int CLASSIC = 1;
+    engine::Preferences::Current().SetInt("ControlType", CLASSIC);
+    EgoPlayer::Instance().UpdatePrefs();
+    EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", CLASSIC}}});
+}
+
+ScriptedPlayer::End ScriptedPlayer::HasLeft() {
+    Say("out");
+    return _won ? End::CLEARED : _fell ? End::FAILED : End::LEFT;
+}
+
+StageInstance* ScriptedPlayer::Floor() const {
+    const auto* stage = dynamic_cast<Stage*>(_manager.CurrentScene());
+    return stage ? stage->CurrentStageInstance() : nullptr;
+}
+
+void ScriptedPlayer::Say(std::string what) {
+    const StageInstance* floor = Floor();
+    const std::string turn = floor ? std::to_string(floor->TurnCount()) : "-";
+    const std::string where = floor && floor->Player() ? " at " + floor->Player()->Cell().ToString() : "";
+    _story.push_back(turn + where + ": " + std::move(what));
+    if (_story.size() > 25) _story.pop_front();
+}
+
+std::string ScriptedPlayer::Story() const {
+    std::string all = std::to_string(_floors) + " floors, " + std::to_string(_turns) + " turns\n";
+    for (const std::string& line : _story) all += line + "\n";
+    return all;
+}
+
+// The server answers in its own time.
+void ScriptedPlayer::Frame() {
+    engine::Runtime::Current().Frame(FRAME);
+    if (NetworkManager::Instance() && NetworkManager::Instance()->HasRequests())
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    else
+        _waited += FRAME;
+}
+
+bool ScriptedPlayer::IsReady(const StageInstance& floor) const {
+    const Unit* hero = floor.Player();
+    return hero && hero->IsAlive() && floor.IsCalm() && hero->Controller()->CanAddActionQueue() &&
+           (floor.IsPub() || const_cast<StageInstance&>(floor).Phase().IsCurrentState(StageInstance::States::Control));
+}
+
+ScriptedPlayer::End ScriptedPlayer::Play() {
+    _waited = 0;
+    while (_turns < mostTurns && _waited < PATIENCE) {
+        Frame();
+        if (_manager.State().ActiveStateName() != "Stage") return HasLeft();
+        StageInstance* floor = Floor();
+        if (!floor) continue;
+        if (_floor != floor) Arrive(*floor);
+        _won |= floor->ClearState() == StageClearState::POST_CLEAR;
+        _fell |= floor->Player() && !floor->Player()->IsAlive();
+        if (floor->TurnCount() > _lastTurn) {
+            _turns += floor->TurnCount() - std::exchange(_lastTurn, floor->TurnCount());
+            _waited = 0;
+        }
+        if (_manager.PopupCount() > 0) {
+            AnswerPopup();
+            if (_answers > MOST_ANSWERS) break;
+        } else if (IsReady(*floor)) {
+            if (onTurn) onTurn(*floor);
+            Act(*floor);
+        }
+    }
+    const StageInstance* floor = Floor();
+    Say(std::string("stuck, phase ") + (floor ? const_cast<StageInstance*>(floor)->Phase().ActiveStateName() : "none") +
+        ", state " + (floor ? std::to_string(static_cast<int>(floor->ClearState())) : "none") + ", popups " +
+        std::to_string(_manager.PopupCount()));
+    if (floor)
+        for (const auto& unit : floor->Units())
+            if (unit && unit->IsAlive() && !unit->Controller()->CanAddActionQueue())
+                Say("busy: " + unit->Desc()->_name + " " + unit->State().ActiveStateName() + unit->Cell().ToString());
+    return End::STUCK;
+}
+
+void ScriptedPlayer::Arrive(StageInstance& floor) {
+    _floor = &floor;
+    _lastTurn = floor.TurnCount();
+    _rests = 0;
+    _tries.clear();
+    ++_floors;
+    _waited = 0;
+    Say("on floor " + std::to_string(floor.FloorDesc() ? floor.FloorDesc()->_id : 0));
+}
+
+// Popups
+
+void ScriptedPlayer::AnswerPopup() {
+    engine::Ref<engine::Object> top;
+    for (const auto& child : _manager.UIRoot()->Children())
+        if (_manager.IsTopModal(child.get())) top = child.get();
+    ++_answers;
+    for (int i = 0; i < 10; ++i) Frame();  // it opens
+    if (!top || top->Get<WaitPopup>() || !_manager.IsTopModal(top)) return;
+    const auto press = [&](const char* name) {
+        engine::Object* object = top->FindBelow(name);
+        auto* button = object && object->ActiveInScene() ? object->Get<ui::Button>() : nullptr;
+        if (!button || !button->Enabled()) return false;
+        Say("presses " + object->Path());
+        button->OnClick();
+        return true;
+    };
+    const bool givesUp = top->Get<ResurrectionPopup>() && resurrections-- <= 0;
+    if (!(givesUp ? press("CancelButton") : press("ConfirmButton") || press("CancelButton") || press("SkipButton")))
+        PressBack();
+}
+
+void ScriptedPlayer::PressBack() {
+    Say("goes back");
+    for (const bool down : {true, false}) {
+        engine::Input::Current().Press(engine::Key::Escape, down);
+        Frame();
+    }
+}
+
+// What to do next
+
+void ScriptedPlayer::Act(StageInstance& floor) {
+    _answers = 0;
+    _waited = 0;
+    Look(floor);
+    const auto aim = Choose(floor);
+    if (!aim) return Rest(floor);
+    if (GoTo(floor, *aim)) {
+        _rests = 0;
+        return;
+    }
+    ++_tries[aim->key];
+    Say("can't do anything about " + aim->name + aim->cell.ToString());
+    if (!floor.Action()) Frame();
+}
+
+// The floor as it is now: # walls, . where the hero can go, letters for actors.
+std::string ScriptedPlayer::Picture() const {
+    const StageInstance* floor = Floor();
+    std::string picture;
+    if (!floor || !floor->CurrentMap() || _steps.Empty()) return picture;
+    const Map& map = *floor->CurrentMap();
+    for (int y = map.Height() - 1; y >= 0; --y) {
+        for (int x = 0; x < map.Width(); ++x) {
+            const Actor* holder = floor->GetActorOnGrid(x, y);
+            const int code = map.GetCollision(x, y);
+            picture += holder == floor->Player()            ? '@'
+                       : dynamic_cast<const Unit*>(holder)    ? (holder->Controller()->IsEngaged() ? 'U' : 'u')
+                       : dynamic_cast<const Gimmick*>(holder) ? 'g'
+                       : holder                               ? 'p'
+                       : code != GridCell::EMPTY              ? " #SE*P"[code]
+                       : _steps(x, y) >= 0                    ? '.'
+                                                              : ' ';
+        }
+        picture += '\n';
+    }
+    return picture;
+}
+
+std::vector<GridCell> ScriptedPlayer::Portals(const StageInstance& floor) {
+    std::vector<GridCell> cells;
+    for (const auto& prop : floor.Props())
+        if (prop && prop->Desc()->_type == PropType::PORTAL) GridCell::AddRange(cells, prop->GetActorGrids(), true);
+    return cells;
+}
+
+// Breadth first, through what breaks.
+void ScriptedPlayer::Look(const StageInstance& floor) {
+    const Map& map = *floor.CurrentMap();
+    const Unit& hero = *floor.Player();
+    _steps = Grid<int>(map.Width(), map.Height(), -1);
+    _from = Grid<GridCell>(map.Width(), map.Height());
+    std::deque<GridCell> open{hero.Cell()};
+    _steps(hero.x(), hero.y()) = 0;
+    const auto portals = Portals(floor);
+    while (!open.empty()) {
+        const GridCell cell = open.front();
+        open.pop_front();
+        const int code = map.GetCollision(cell.x, cell.y);
+        const bool leadsAway =
+            code == GridCell::END || code == GridCell::PASSAGE || GridCell::Contains(portals, cell);
+        if (leadsAway && cell != hero.Cell()) continue;
+        for (const int way : {0, 2, 4, 6, 1, 3, 5, 7}) {
+            GridCell next = cell;
+            next.Move(static_cast<Direction>(way), 1);
+            if (map.IsCollision(next) || _steps(next.x, next.y) >= 0) continue;
+            const Actor* holder = floor.GetActorOnGrid(next);
+            if (holder && holder != &hero && !IsBreakable(*holder)) continue;
+            _steps(next.x, next.y) = _steps(cell.x, cell.y) + 1;
+            _from(next.x, next.y) = cell;
+            open.push_back(next);
+        }
+    }
+}
+
+// To a cell beside the actor, from which the hero can reach it.
+int ScriptedPlayer::StepsTo(const StageInstance& floor, const Actor& actor, GridCell& from) const {
+    int best = -1;
+    for (const GridCell cell : actor.GetActorGrids()) {
+        if (actor.Desc()->_blockable && floor.GetActorOnGrid(cell) != &actor) continue;  // the wall beside a door
+        for (int way = 0; way < 8; ++way) {
+            GridCell beside = cell;
+            if (actor.Desc()->_blockable) beside.Move(static_cast<Direction>(way), 1);
+            if (!_steps.Contains(beside.x, beside.y)) continue;
+            const int steps = _steps(beside.x, beside.y);
+            if (steps < 0 || (best >= 0 && steps >= best)) continue;
+            best = steps;
+            from = beside;
+        }
+    }
+    return best;
+}
+
+std::vector<ScriptedPlayer::Aim> ScriptedPlayer::EverythingOn(const StageInstance& floor) const {
+    std::vector<Aim> all;
+    const Unit& hero = *floor.Player();
+    const bool isPlaying = hero.IsPlayingRoomBlock();
+    const auto add = [&](Actor& actor, int cost) {
+        all.push_back({cost, actor.Cell(), &actor, actor.Desc()->_name, actor.Id()});
+    };
+    const auto isHere = [&](const Actor& actor) { return actor.CurrentBlockId() == hero.CurrentBlockId(); };
+    for (const auto& unit : floor.Units())
+        if (unit && unit->IsAlive() && hero.IsEnemy(unit)) add(*unit, isHere(*unit) ? 0 : 3);
+    for (const auto& prop : floor.Props()) {
+        if (!prop || !prop->Alive()) continue;
+        const PropType type = prop->Desc()->_type;
+        if ((type == PropType::TREASURE_BOX || type == PropType::CRYSTAL_BOX) && prop->CanInteract(&hero)) add(*prop, 2);
+        if (type == PropType::PORTAL && prop->Desc()->_id == HOME && floor.ClearState() == StageClearState::POST_CLEAR) add(*prop, floor.LevelDesc()->IsLastFloor(floor.FloorDesc()) ? 500 : 2000);
+    }
+    for (const auto& gimmick : floor.Gimmicks()) {
+        if (!gimmick || !gimmick->IsAlive()) continue;
+        const GimmickType type = gimmick->GimmickDesc()->_gimmickType;
+        const bool isTask = isPlaying && gimmick->BlockId() == hero.CurrentBlockId();
+        if (type == GimmickType::SWITCH_LEVER && isTask && gimmick->IsIn(Gimmick::States::IDLE)) add(*gimmick, 1);
+        if (type == GimmickType::PROP && isTask && gimmick->Desc()->_destroyable) add(*gimmick, 1);
+        const bool mayHaveKey = EgoPlayer::Instance().UseBag().GetUsedSlotCount() > 0;
+        if (type == GimmickType::DOOR && !isPlaying && (!gimmick->IsLocked() || mayHaveKey) &&
+            gimmick->CanInteract(&hero))
+            add(*gimmick, 40);
+    }
+    const Map& map = *floor.CurrentMap();
+    for (int y = 0; y < map.Height(); ++y)
+        for (int x = 0; x < map.Width(); ++x)
+            if (map.GetCollision(x, y) == GridCell::END) all.push_back({1000, {x, y}, nullptr, "stairs", STAIRS});
+    return all;
+}
+
+std::optional<ScriptedPlayer::Aim> ScriptedPlayer::Choose(const StageInstance& floor) {
+    std::optional<Aim> best;
+    for (Aim& aim : EverythingOn(floor)) {
+        const auto tried = _tries.find(aim.key);
+        if (tried != _tries.end() && tried->second > MOST_TRIES) continue;
+        const int steps = aim.actor ? StepsTo(floor, *aim.actor, aim.cell) : _steps(aim.cell.x, aim.cell.y);
+        if (steps < 0) continue;
+        aim.cost += steps;
+        if (!best || aim.cost < best->cost) best = std::move(aim);
+    }
+    return best;
+}
+
+bool ScriptedPlayer::GoTo(StageInstance& floor, const Aim& aim) {
+    const Unit& hero = *floor.Player();
+    GridCell next = aim.cell;
+    if (next != hero.Cell()) {
+        while (_from(next.x, next.y) != hero.Cell()) next = _from(next.x, next.y);
+        return Push(floor, Actor::CalcDirection(hero.x(), hero.y(), next.x, next.y));
+    }
+    ++_tries[aim.key];
+    if (!aim.actor) return Leave(floor);
+    if (dynamic_cast<Unit*>(aim.actor.Get())) {
+        _tries[aim.key] = 0;
+        if (Cast(floor) || floor.Action()) return true;
+    }
+    for (const GridCell cell : aim.actor->GetActorGrids())
+        if (floor.GetActorOnGrid(cell) == aim.actor && GridCell::GetDistance(hero.Cell(), cell, true) == 1) {
+            Say("uses " + aim.name + cell.ToString());
+            return Push(floor, Actor::CalcDirection(hero.x(), hero.y(), cell.x, cell.y));
+        }
+    return false;
+}
+
+// The hero stands on the stairs: the next floor comes behind a fade.
+bool ScriptedPlayer::Leave(const StageInstance& floor) {
+    const engine::Ref<const StageInstance> last = &floor;
+    while (last && _waited < 5 && _manager.State().ActiveStateName() == "Stage") Frame();
+    return _waited < 5;
+}
+
+// Holds the pad until something comes of it.
+bool ScriptedPlayer::Push(StageInstance& stage, Direction dir) {
+    const engine::Ref<StageInstance> floor = &stage;
+    const int turn = floor->TurnCount();
+    const GridCell from = floor->Player()->Cell();
+    const auto hasBegun = [&] {
+        return floor->TurnCount() != turn || _manager.PopupCount() > 0 || floor->Player()->Cell() != from;
+    };
+    floor->Host().Send(PAD[static_cast<int>(dir)], 0);
+    for (int frames = 0; frames < 10 && floor && !hasBegun(); ++frames) Frame();
+    if (!floor) return true;
+    const bool begun = hasBegun();
+    floor->Host().Send("Stop", 0);
+    return begun;
+}
+
+// One of the skills each turn. A second tap on its button casts it ahead.
+bool ScriptedPlayer::Cast(StageInstance& floor) {
+    PlayerInputController::SkillButtons buttons;
+    for (std::size_t i = 0; i < buttons.size(); ++i) buttons[i] = floor.GetSkillButton(static_cast<int>(i));
+    const int turn = floor.TurnCount(), index = turn % StageInstance::NUMBER_OF_SKILL_SLOT;
+    SkillSlotUI* button = buttons[static_cast<std::size_t>(index)];
+    if (!button) return false;
+    for (int tap = 0; tap < 2 && floor.TurnCount() == turn; ++tap)
+        floor.Player()->PlayerControl()->Skill(index, &button->Host(), buttons);
+    if (floor.TurnCount() == turn) return false;
+    Say("casts " + std::to_string(index));
+    return true;
+}
+
+// Waits for a while, gives a task up that can't be done, and goes home in the end.
+void ScriptedPlayer::Rest(StageInstance& floor) {
+    engine::Object* giveUp = floor.StageUI() ? floor.StageUI()->FindBelow("FailButton") : nullptr;
+    if (_rests == 0) {
+        Say(floor.IsPlayerEngaged() ? "waits for an enemy" : "has nothing to do");
+        for (const auto& unit : floor.Units())
+            if (unit && unit->Controller()->IsEngaged())
+                Say("engaged: " + unit->Desc()->_name + unit->Cell().ToString() + " hp " + std::to_string(unit->Hp()) +
+                    " " + unit->State().ActiveStateName());
+    }
+    if (++_rests % 10 == 0 && giveUp && giveUp->ActiveInScene()) {
+        Say("gives the room up");
+        giveUp->Get<ui::Button>()->OnClick();
+    } else if (_rests > MOST_RESTS) {
+        PressBack();
+    } else if (!floor.Action()) {
+        floor.SkipTurn();
+    }
+    Frame();
+}

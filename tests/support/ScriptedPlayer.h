@@ -1,0 +1,82 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+
+#include "core/Grid.h"
+#include "data/GridCell.h"
+#include "engine/base/Enum.h"
+#include "engine/base/Ref.h"
+
+class Actor;
+class SceneManagerGame;
+class StageInstance;
+
+// Somebody who plays dungeons, floor after floor: goes to the nearest thing that matters, strikes and casts at what
+// there is to fight, pulls, kicks and opens the rest, takes the stairs down, and goes home when nothing is left to do.
+// It has the direction pad, the buttons of the HUD and the popups, and the back key; nothing else.
+//
+//   ScriptedPlayer player;                                          on a floor that has been entered
+//   EXPECT_EQ(player.Play(), ScriptedPlayer::End::CLEARED) << player.Story();
+class ScriptedPlayer {
+public:
+    // STUCK: the game stood still, or the turns were used up. LEFT: there was nothing to win, or no way to it.
+    MEMBER_ENUM(End, int, STUCK = 0, CLEARED, FAILED, LEFT)
+
+    int mostTurns = 2000;
+    int resurrections = 1;                              // so often the hero gets up again
+    std::function<void(const StageInstance&)> onTurn;  // after each
+
+    ScriptedPlayer();
+    End Play();  // until the hero has left the dungeon
+
+    int Turns() const { return _turns; }
+    int Floors() const { return _floors; }
+    std::string Story() const;    // the last things that it did
+    std::string Picture() const;  // the floor, drawn as text
+
+private:
+    // A thing to go to, or the stairs.
+    struct Aim {
+        int cost;
+        GridCell cell;
+        engine::Ref<Actor> actor;
+        std::string name;
+        int key = 0;
+    };
+
+    StageInstance* Floor() const;
+    bool IsReady(const StageInstance& floor) const;
+    void Frame();
+    void Say(std::string what);
+
+    End HasLeft();
+    void Arrive(StageInstance& floor);
+    void AnswerPopup();
+    void PressBack();
+
+    void Act(StageInstance& floor);
+    void Look(const StageInstance& floor);  // how far everything is
+    static std::vector<GridCell> Portals(const StageInstance& floor);
+    int StepsTo(const StageInstance& floor, const Actor& actor, GridCell& from) const;
+    std::optional<Aim> Choose(const StageInstance& floor);
+    std::vector<Aim> EverythingOn(const StageInstance& floor) const;
+    bool GoTo(StageInstance& floor, const Aim& aim);
+    bool Leave(const StageInstance& floor);
+    bool Push(StageInstance& floor, Direction dir);
+    bool Cast(StageInstance& floor);
+    void Rest(StageInstance& floor);
+
+    SceneManagerGame& _manager;
+    engine::Ref<StageInstance> _floor;
+    Grid<int> _steps;      // from the hero; -1: there is no way
+    Grid<GridCell> _from;  // where the way comes from
+    std::map<int, int> _tries;
+    int _turns = 0, _floors = 0, _lastTurn = 0, _rests = 0, _answers = 0;
+    float _waited = 0;
+    bool _won = false, _fell = false, _goesHome = false;
+    std::deque<std::string> _story;
+};
