@@ -19,6 +19,19 @@ protected:
     const engine::Object* Spark(const char* name) { return stage.ActorsObj()->Find(name + std::string("(Clone)")); }
 };
 
+// Else the hero, far away, would count as fighting, and no door would open.
+TEST_F(Blows, OfATrapStartsNoFight) {
+    constexpr int JELLY = 2101, SPIKES = 511;
+    Draw({"....................", "...................."});
+    AddHero(0, 0);
+    Unit& jelly = AddUnit(JELLY, 18, 1);
+    AddGimmick(SPIKES, 18, 1);
+    for (int turns = 0; turns < 5; ++turns) ASSERT_TRUE(Turn());
+    EXPECT_LT(jelly.Hp(), jelly.MaxHp());
+    EXPECT_FALSE(jelly.Controller()->IsEngaged());
+    EXPECT_FALSE(stage.IsPlayerEngaged());
+}
+
 }  // namespace
 
 TEST_F(Blows, LeaveNothingOfTheSlainButWhatTheyHad) {

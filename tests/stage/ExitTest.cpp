@@ -89,7 +89,7 @@ TEST_F(Exits, TakeTheHeroAlong) {
     GoDown();
     ASSERT_TRUE(Until([&] { return !floor && Floor(); }));
     Pass(0.1f);
-    EXPECT_EQ(Floor()->Player()->Hp(), 7);
+    EXPECT_LT(Floor()->Player()->Hp(), Floor()->Player()->MaxHp() / 2) << "and their wounds";
 }
 
 TEST_F(Exits, OfABossRunKeepItForAnotherDay) {

@@ -1,7 +1,12 @@
+#include <gmock/gmock.h>
+#include <malloc.h>
+
+#include <set>
+
 #include "account/EquippableItem.h"
+#include "actors/ActorController.h"
 #include "core/Well512.h"
 #include "data/economy/EquippableItemDescriptor.h"
-#include "engine/files/Preferences.h"
 #include "shell/net/NetworkManager.h"
 #include "support/PlayedStage.h"
 #include "support/RestServer.h"
@@ -11,34 +16,81 @@ namespace {
 
 using End = ScriptedPlayer::End;
 
-// A server that is content with everything, and a hero who has seen some fights.
+// A server that is content with everything, and a hero who has played for a long time.
 class WholeLevels : public PlayedStage {
 protected:
     WholeLevels() {
         NetworkManager::Instance()->SetApiServerUrl(server.Url());
-        engine::Preferences::Current().SetInt("ControlType", 1);
-        account.UpdatePrefs();
-        for (const char* scene : {"World", "Town"}) {
+        for (const char* scene : {"World", "Town"}) {  // where the ways out end
             engine::Object& object = manager->GameRoot()->Part(scene);
             if (!object.Get<SceneBase>()) object.Add<SceneBase>();
         }
-        Arm();
-    }
-
-    // As somebody who has played for some days.
-    void Arm() {
-        account.SetLevel(8);
-        account.SetGold(100000);
-        account.SetCrystal(1000);
+        account.Setup({{"player_id", 7},
+                       {"name", "Maud"},
+                       {"crystal", 1000},
+                       {"rp", 0},
+                       {"level", 8},
+                       {"exp", 0},
+                       {"decompose_count", 3},
+                       {"last_decompose_tick", 0},
+                       {"chain_slot", 1},
+                       {"gold", 100000},
+                       {"inven_slot_count", 40},
+                       {"storage_slot_count", 25},
+                       {"recipe_ids", Json::array()},
+                       {"shop_levels", Json::object()}});
         Character& hero = *account.Current();
-        hero.ResetSkillWithSkillSet({12101011, 12301011, 12102011, 12201011}, 2);
+        hero.ResetSkillWithSkillSet({12101011, 12301011, 12102011, 12201011}, 3);
         for (int slot = 0; slot < Character::SKILL_EQUIP_SIZE; ++slot) hero.EquipSkill(slot, slot);
-        for (const int id : {1122, 1822, 1922, 2022, 2122, 2222, 2322}) {
+        for (const int id : {1152, 1852, 1952, 2052, 2152, 2252, 2352}) {
             const auto item = std::dynamic_pointer_cast<EquippableItem>(
                 ItemBase::CreateItem(id, ItemDescriptor::ItemType::EQUIPPABLE, id));
             item->ConvertUnique();
             hero.EquipBag().SetItem(static_cast<int>(item->EquipDesc()->_part), item, 1);
         }
+    }
+
+    // Every cell is held by somebody who is there, and everybody holds the cells that he stands on.
+    static void CheckCells(const StageInstance& floor) {
+        const Map& map = *floor.CurrentMap();
+        for (int y = 0; y < map.Height(); ++y)
+            for (int x = 0; x < map.Width(); ++x) {
+                const Actor* holder = floor.GetActorOnGrid(x, y);
+                if (holder && !GridCell::Contains(holder->GetActorGrids(), {x, y}))
+                    ADD_FAILURE() << holder->Desc()->_name << " holds " << GridCell{x, y}.ToString() << ", but is at "
+                                  << holder->Cell().ToString();
+            }
+        if (floor.IsPub()) return;
+        for (const auto& unit : floor.Units())
+            if (unit && unit->IsAlive())
+                for (const GridCell cell : unit->GetActorGrids())
+                    if (floor.GetActorOnGrid(cell) != unit)
+                        ADD_FAILURE() << unit->Desc()->_name << " doesn't hold " << cell.ToString();
+    }
+
+    // From a seed to the way out.
+    End Play(const StageInstance::SetupTarget& level, int seed, int turns = 2000) {
+        Well512::Seed(static_cast<std::uint32_t>(seed));
+        if (!Enter(level)) return End::STUCK;
+        ScriptedPlayer player;
+        player.mostTurns = turns;
+        player.onTurn = CheckCells;
+        const End end = player.Play();
+        std::printf("%d %d, seed %d: %s, %d floors, %d turns\n", level.spotId, level.levelId, seed,
+                    EnumName(end).c_str(), player.Floors(), player.Turns());
+        if (end == End::STUCK && turns == 2000) ADD_FAILURE() << player.Story() << player.Picture();
+        Leave();
+        return end;
+    }
+    // The paths of all objects, but for the helpers of sound and time, which stay.
+    static std::multiset<std::string> Objects() {
+        std::multiset<std::string> paths;
+        const auto add = [&](const auto& self, const engine::Object& object) -> void {
+            if (object.Name() != "SoundBuffer(Clone)" && object.Name() != "HitStop") paths.insert(object.Path());
+            for (const auto& child : object.Children()) self(self, *child);
+        };
+        for (const auto& root : engine::Scene::Current().Roots()) add(add, *root);
+        return paths;
     }
 
     RestServer server{[](const Json&) { return RestServer::Reply{}; }};
@@ -47,29 +99,44 @@ protected:
 struct Level {
     const char* name;
     StageInstance::SetupTarget target;
+    std::vector<int> seeds;
+    std::vector<End> ends;  // that it may have
 };
+void PrintTo(const Level& level, std::ostream* out) { *out << level.name; }
 
-TEST_F(WholeLevels, ComeToAnEnd) {
-    constexpr Level levels[] = {{"Priory", {1101, 10}}, {"Cellar", {1301, 1}}, {"Hall", {2001, 1}},
-                                {"Ring", {3001, 1}},    {"Pub", {8001, 10}}};
-    const char* only = std::getenv("LEVEL");
-    const int first = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : 1;
-    const int last = std::getenv("LAST") ? std::atoi(std::getenv("LAST")) : first;
-    for (int seed = first; seed <= last; ++seed)
-        for (const auto& [name, target] : levels) {
-            if (only && std::string_view(only) != name) continue;
-            Well512::Seed(static_cast<std::uint32_t>(seed));
-            ASSERT_TRUE(Enter(target)) << name;
-            ScriptedPlayer player;
-            std::string picture;
-            player.onTurn = [&](const StageInstance&) { if (std::getenv("STORY")) picture = player.Picture(); };
-            const End end = player.Play();
-            std::printf("%s %d: %s, %d floors, %d turns\n", name, seed, EnumName(end).c_str(), player.Floors(),
-                        player.Turns());
-            EXPECT_NE(end, End::STUCK) << name << " " << seed << "\n" << player.Story();
-            if (std::getenv("STORY")) std::printf("%s\n%s\n", player.Story().c_str(), picture.c_str());
-            Pass(3);
-        }
+// One of each kind of dungeon. `SEEDS=100 build/tests --gtest_filter='*PlayedLevels*'` plays them all over and over.
+class PlayedLevels : public WholeLevels, public testing::WithParamInterface<Level> {};
+INSTANTIATE_TEST_SUITE_P(OfEveryKind, PlayedLevels,
+                         testing::Values(Level{"Priory", {1101, 10}, {35}, {End::CLEARED}},
+                                         Level{"Cellar", {1301, 1}, {1}, {End::CLEARED}},
+                                         Level{"Hall", {2001, 1}, {1, 2}, {End::FAILED, End::LEFT}},
+                                         Level{"Ring", {3001, 1}, {1}, {End::FAILED, End::LEFT}},
+                                         Level{"Pub", {8001, 10}, {1}, {End::LEFT}}),
+                         [](const auto& level) { return std::string(level.param.name); });
+
+TEST_P(PlayedLevels, ComeToAnEnd) {
+    Leave();
+    const auto before = Objects();
+    std::vector<int> seeds = GetParam().seeds;
+    if (const char* more = std::getenv("SEEDS"))
+        for (int seed = 100; seed < 100 + std::atoi(more); ++seed) seeds.push_back(seed);
+    for (const int seed : seeds) {
+        EXPECT_TRUE(std::ranges::count(GetParam().ends, Play(GetParam().target, seed))) << "seed " << seed;
+        std::vector<std::string> left;
+        std::ranges::set_difference(Objects(), before, std::back_inserter(left));
+        EXPECT_THAT(left, testing::IsEmpty()) << "seed " << seed;
+    }
+}
+
+TEST_F(WholeLevels, LeaveNothingInMemory) {
+    const auto play = [&](int levels) {
+        for (int seed = 0; seed < levels; ++seed) Play({.spotId = 1101, .levelId = 10, .floorId = 3}, seed, 5);
+        return static_cast<long>(mallinfo2().uordblks);
+    };
+    play(4);  // what stays for the whole run
+    const long before = play(2);
+    constexpr long LEVEL = 500'000;  // what one takes while it is played, at the least
+    EXPECT_LT(play(10), before + LEVEL);
 }
 
 }  // namespace

@@ -6,13 +6,17 @@
 #include "account/EgoPlayer.h"
 #include "actors/ActorController.h"
 #include "actors/control/PlayerInputController.h"
+#include "core/EventManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/Input.h"
 #include "engine/Runtime.h"
+#include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
 #include "screens/ResurrectionPopup.h"
 #include "screens/SkillSlotUI.h"
+#include "shell/OptionType.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/WaitPopup.h"
 #include "shell/net/NetworkManager.h"
 #include "stage/BlockClearState.h"
 #include "stage/Map.h"
@@ -29,7 +33,7 @@ using GimmickType = GimmickDescriptor::GimmickTypeEnum;
 
 constexpr float FRAME = 0.04f;
 constexpr float PATIENCE = 30;  // game seconds in which something must happen
-constexpr int MOST_TRIES = 60;  // with one thing
+constexpr int MOST_TRIES = 12;  // with one thing
 constexpr int MOST_RESTS = 40, MOST_ANSWERS = 40;
 constexpr int STAIRS = -1, HOME = 100200011;
 
@@ -44,7 +48,18 @@ bool IsBreakable(const Actor& actor) {
 
 }  // namespace
 
-ScriptedPlayer::ScriptedPlayer() : _manager(*SceneManagerGame::Instance()) {}
+// Prefers the pad, as one can in the options.
+ScriptedPlayer::ScriptedPlayer() : _manager(*SceneManagerGame::Instance()) {
+    constexpr int CLASSIC = 1;
+    engine::Preferences::Current().SetInt("ControlType", CLASSIC);
+    EgoPlayer::Instance().UpdatePrefs();
+    EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", CLASSIC}}});
+}
+
+ScriptedPlayer::End ScriptedPlayer::HasLeft() {
+    Say("out");
+    return _won ? End::CLEARED : _fell ? End::FAILED : End::LEFT;
+}
 
 StageInstance* ScriptedPlayer::Floor() const {
     const auto* stage = dynamic_cast<Stage*>(_manager.CurrentScene());
@@ -84,10 +99,7 @@ ScriptedPlayer::End ScriptedPlayer::Play() {
     _waited = 0;
     while (_turns < mostTurns && _waited < PATIENCE) {
         Frame();
-        if (_manager.State().ActiveStateName() != "Stage") {
-            Say("out");
-            return _won ? End::CLEARED : _fell ? End::FAILED : End::LEFT;
-        }
+        if (_manager.State().ActiveStateName() != "Stage") return HasLeft();
         StageInstance* floor = Floor();
         if (!floor) continue;
         if (_floor != floor) Arrive(*floor);
@@ -129,11 +141,12 @@ void ScriptedPlayer::Arrive(StageInstance& floor) {
 // Popups
 
 void ScriptedPlayer::AnswerPopup() {
-    engine::Object* top = nullptr;
+    engine::Ref<engine::Object> top;
     for (const auto& child : _manager.UIRoot()->Children())
         if (_manager.IsTopModal(child.get())) top = child.get();
     ++_answers;
-    if (!top) return PressBack();
+    for (int i = 0; i < 10; ++i) Frame();  // it opens
+    if (!top || top->Get<WaitPopup>() || !_manager.IsTopModal(top)) return;
     const auto press = [&](const char* name) {
         engine::Object* object = top->FindBelow(name);
         auto* button = object && object->ActiveInScene() ? object->Get<ui::Button>() : nullptr;
@@ -145,7 +158,6 @@ void ScriptedPlayer::AnswerPopup() {
     const bool givesUp = top->Get<ResurrectionPopup>() && resurrections-- <= 0;
     if (!(givesUp ? press("CancelButton") : press("ConfirmButton") || press("CancelButton") || press("SkipButton")))
         PressBack();
-    for (int i = 0; i < 10; ++i) Frame();
 }
 
 void ScriptedPlayer::PressBack() {
@@ -160,6 +172,7 @@ void ScriptedPlayer::PressBack() {
 
 void ScriptedPlayer::Act(StageInstance& floor) {
     _answers = 0;
+    _waited = 0;
     Look(floor);
     const auto aim = Choose(floor);
     if (!aim) return Rest(floor);
@@ -183,7 +196,7 @@ std::string ScriptedPlayer::Picture() const {
             const Actor* holder = floor->GetActorOnGrid(x, y);
             const int code = map.GetCollision(x, y);
             picture += holder == floor->Player()            ? '@'
-                       : dynamic_cast<const Unit*>(holder)    ? 'u'
+                       : dynamic_cast<const Unit*>(holder)    ? (holder->Controller()->IsEngaged() ? 'U' : 'u')
                        : dynamic_cast<const Gimmick*>(holder) ? 'g'
                        : holder                               ? 'p'
                        : code != GridCell::EMPTY              ? " #SE*P"[code]
@@ -195,6 +208,13 @@ std::string ScriptedPlayer::Picture() const {
     return picture;
 }
 
+std::vector<GridCell> ScriptedPlayer::Portals(const StageInstance& floor) {
+    std::vector<GridCell> cells;
+    for (const auto& prop : floor.Props())
+        if (prop && prop->Desc()->_type == PropType::PORTAL) GridCell::AddRange(cells, prop->GetActorGrids(), true);
+    return cells;
+}
+
 // Breadth first, through what breaks.
 void ScriptedPlayer::Look(const StageInstance& floor) {
     const Map& map = *floor.CurrentMap();
@@ -203,11 +223,14 @@ void ScriptedPlayer::Look(const StageInstance& floor) {
     _from = Grid<GridCell>(map.Width(), map.Height());
     std::deque<GridCell> open{hero.Cell()};
     _steps(hero.x(), hero.y()) = 0;
+    const auto portals = Portals(floor);
     while (!open.empty()) {
         const GridCell cell = open.front();
         open.pop_front();
         const int code = map.GetCollision(cell.x, cell.y);
-        if (cell != hero.Cell() && (code == GridCell::END || code == GridCell::PASSAGE)) continue;  // it leads away
+        const bool leadsAway =
+            code == GridCell::END || code == GridCell::PASSAGE || GridCell::Contains(portals, cell);
+        if (leadsAway && cell != hero.Cell()) continue;
         for (const int way : {0, 2, 4, 6, 1, 3, 5, 7}) {
             GridCell next = cell;
             next.Move(static_cast<Direction>(way), 1);
@@ -253,7 +276,7 @@ std::vector<ScriptedPlayer::Aim> ScriptedPlayer::EverythingOn(const StageInstanc
         if (!prop || !prop->Alive()) continue;
         const PropType type = prop->Desc()->_type;
         if ((type == PropType::TREASURE_BOX || type == PropType::CRYSTAL_BOX) && prop->CanInteract(&hero)) add(*prop, 2);
-        if (type == PropType::PORTAL && prop->Desc()->_id == HOME && _won) add(*prop, 2000);
+        if (type == PropType::PORTAL && prop->Desc()->_id == HOME && floor.ClearState() == StageClearState::POST_CLEAR) add(*prop, floor.LevelDesc()->IsLastFloor(floor.FloorDesc()) ? 500 : 2000);
     }
     for (const auto& gimmick : floor.Gimmicks()) {
         if (!gimmick || !gimmick->IsAlive()) continue;
@@ -294,7 +317,7 @@ bool ScriptedPlayer::GoTo(StageInstance& floor, const Aim& aim) {
         return Push(floor, Actor::CalcDirection(hero.x(), hero.y(), next.x, next.y));
     }
     ++_tries[aim.key];
-    if (!aim.actor) return false;
+    if (!aim.actor) return Leave(floor);
     if (dynamic_cast<Unit*>(aim.actor.Get())) {
         _tries[aim.key] = 0;
         if (Cast(floor) || floor.Action()) return true;
@@ -305,6 +328,13 @@ bool ScriptedPlayer::GoTo(StageInstance& floor, const Aim& aim) {
             return Push(floor, Actor::CalcDirection(hero.x(), hero.y(), cell.x, cell.y));
         }
     return false;
+}
+
+// The hero stands on the stairs: the next floor comes behind a fade.
+bool ScriptedPlayer::Leave(const StageInstance& floor) {
+    const engine::Ref<const StageInstance> last = &floor;
+    while (last && _waited < 5 && _manager.State().ActiveStateName() == "Stage") Frame();
+    return _waited < 5;
 }
 
 // Holds the pad until something comes of it.
@@ -340,6 +370,13 @@ bool ScriptedPlayer::Cast(StageInstance& floor) {
 // Waits for a while, gives a task up that can't be done, and goes home in the end.
 void ScriptedPlayer::Rest(StageInstance& floor) {
     engine::Object* giveUp = floor.StageUI() ? floor.StageUI()->FindBelow("FailButton") : nullptr;
+    if (_rests == 0) {
+        Say(floor.IsPlayerEngaged() ? "waits for an enemy" : "has nothing to do");
+        for (const auto& unit : floor.Units())
+            if (unit && unit->Controller()->IsEngaged())
+                Say("engaged: " + unit->Desc()->_name + unit->Cell().ToString() + " hp " + std::to_string(unit->Hp()) +
+                    " " + unit->State().ActiveStateName());
+    }
     if (++_rests % 10 == 0 && giveUp && giveUp->ActiveInScene()) {
         Say("gives the room up");
         giveUp->Get<ui::Button>()->OnClick();

@@ -53,16 +53,19 @@ private:
     void Frame();
     void Say(std::string what);
 
+    End HasLeft();
     void Arrive(StageInstance& floor);
     void AnswerPopup();
     void PressBack();
 
     void Act(StageInstance& floor);
     void Look(const StageInstance& floor);  // how far everything is
+    static std::vector<GridCell> Portals(const StageInstance& floor);
     int StepsTo(const StageInstance& floor, const Actor& actor, GridCell& from) const;
     std::optional<Aim> Choose(const StageInstance& floor);
     std::vector<Aim> EverythingOn(const StageInstance& floor) const;
     bool GoTo(StageInstance& floor, const Aim& aim);
+    bool Leave(const StageInstance& floor);
     bool Push(StageInstance& floor, Direction dir);
     bool Cast(StageInstance& floor);
     void Rest(StageInstance& floor);

@@ -131,7 +131,9 @@ bool ActorActionDamage::Fail() {
 void ActorActionDamage::WakeTarget() {
     const auto* unit = dynamic_cast<Unit*>(_thisActor.Get());
     if (!unit || unit->IsLocalPlayer() || unit->Desc()->_type != ActorType::UNIT) return;
-    if (AIInputController* ai = unit->AI()) ai->Engage(_attacker->Id());
+    // Nobody fights a trap. The hero would count as fighting, far away from it, and no door opens to who fights.
+    AIInputController* ai = dynamic_cast<Unit*>(_attacker.Get()) ? unit->AI() : nullptr;
+    if (ai) ai->Engage(_attacker->Id());
     if (StageInstance* stage = CurrentStage(); stage && unit->IsBoss()) stage->SetLastHitBoss(_thisActor);
 }
 

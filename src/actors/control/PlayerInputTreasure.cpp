@@ -21,8 +21,7 @@
 
 namespace {
 
-constexpr int POPUP_CATEGORY = 10001;
-constexpr int BOX_OF_THE_DROWNED = 130000011;
+constexpr int GRAND_BOX = 130000011;
 constexpr int MOST_ITEMS = 5;  // in one box
 
 CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
@@ -30,7 +29,7 @@ CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
     switch (box.GetCrystalCountToOpen()) {
         case 10:
             if (box.IsSpecialItemBox()) return SPECIAL;
-            return box.Desc()->_id == BOX_OF_THE_DROWNED ? MINE_OF_THE_DEATH : NORMAL;
+            return box.Desc()->_id == GRAND_BOX ? MINE_OF_THE_DEATH : NORMAL;
         case 20:
             return LEGENDARY;
         default:
@@ -64,7 +63,7 @@ void PlayerInputStrategy::AskForTreasureBox(Prop& box) {
 
 void PlayerInputStrategy::ShowTreasureBox(CrystalBoxOpenPopup::Type kind, bool isFree) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
-    if (!_treasureBox || !manager->CanAddPopup(POPUP_CATEGORY)) return;
+    if (!_treasureBox || !manager->CanAddPopup(SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY)) return;
     engine::Object* popup = MakePopup("Prefab/UI/Popup/CrystalBoxOpenPopup");
     if (!popup) return;
     popup->Get<CrystalBoxOpenPopup>()->Setup(
@@ -72,7 +71,7 @@ void PlayerInputStrategy::ShowTreasureBox(CrystalBoxOpenPopup::Type kind, bool i
          .confirmCallback = engine::Bind(this, &PlayerInputStrategy::OpenCrystalTreasureBox),
          .needCrystal = _treasureBox->GetCrystalCountToOpen(),
          .showFree = isFree});
-    manager->PushModal(popup, {.categoryId = POPUP_CATEGORY});
+    manager->PushModal(popup, {.categoryId = SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY});
 }
 
 bool PlayerInputStrategy::OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup) {

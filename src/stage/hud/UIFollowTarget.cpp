@@ -16,11 +16,11 @@ void UIFollowTarget::Describe(engine::ClassInfo& as) {
 }
 
 void UIFollowTarget::OnStart() {
-    if (!target) {
+    if (!target && !gameCamera) {
         engine::log::Warning(Host().Path() + ": Expected to have 'target' set to a valid transform");
         return SetEnabled(false);
     }
-    if (!gameCamera) gameCamera = engine::Camera::Drawing(target->Layer());
+    if (!gameCamera) gameCamera = engine::Camera::Drawing(target->Layer());  // else the target may be gone by now
     if (!uiCamera) uiCamera = engine::Camera::Drawing(Host().Layer());
     Show(false);
 }
@@ -44,7 +44,9 @@ void UIFollowTarget::OnFrame() {
     Host().SetLocalPosition(Host().LocalPosition() * vec3(1, 1, 0));
 }
 
+// What breaks at one blow is gone before its number has been seen: that shows where it was.
 void UIFollowTarget::Destroy() {
+    if (target) _targetPos = target->Position() + vec3(0, yOffset, 0);
     target = nullptr;
     if (Host().ActiveInScene() && Running() && linger > 0)
         Run(DestroyLater());

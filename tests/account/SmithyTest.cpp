@@ -1,0 +1,59 @@
+#include "account/AccountWorld.h"
+#include "engine/Clock.h"
+
+namespace {
+
+// The smith takes three of ten items apart for nothing.
+class Smithy : public AccountWorld {
+protected:
+    static constexpr std::int64_t NOW = 17'000'000'000'000'000, TEN_MINUTES = 6'000'000'000;
+
+    Smithy() {
+        engine::Clock::Current().SetWallClock(engine::Clock::UnixEpochTicks + NOW, 0);
+        player.ShopLevelDict()[1001011] = 1;
+        player.LastDecomposeTick = NOW - TEN_MINUTES - 1;
+    }
+    // Whether the server is asked for more within this time.
+    bool Asks(float seconds) {
+        for (; seconds > 0 && !player.Charging; seconds -= 0.02f) {
+            runtime.Frame(0.02f);
+            player.Update();
+        }
+        return player.Charging;
+    }
+    bool Answered() {
+        return Until([&] { return !player.Charging; });
+    }
+};
+
+TEST_F(Smithy, AsksForMoreWhenTenMinutesAreOver) {
+    player.LastDecomposeTick += 1;
+    EXPECT_FALSE(Asks(3));
+    player.LastDecomposeTick -= 1;
+    player.ChargedDecomposeCount = 10;
+    EXPECT_FALSE(Asks(3));
+    player.ChargedDecomposeCount = 3;
+    player.Decomposing = true;
+    EXPECT_FALSE(Asks(3));
+    player.Decomposing = false;
+
+    EXPECT_FALSE(Asks(0.9f));
+    reply = {{"is_success", true}, {"decompose_count", 4}, {"last_decompose_tick", NOW}};
+    EXPECT_TRUE(Asks(0.3f));
+    EXPECT_TRUE(Answered());
+    EXPECT_EQ(player.ChargedDecomposeCount, 4);
+    EXPECT_FALSE(Asks(3));
+    EXPECT_EQ(Sent().back()["unit_time"], TEN_MINUTES);
+}
+
+TEST_F(Smithy, AsksLessOftenWhenItFails) {
+    reply = {{"is_success", false}};
+    for (const float pause : {1, 2, 4}) {
+        EXPECT_FALSE(Asks(pause - 0.1f)) << pause;
+        EXPECT_TRUE(Asks(0.3f)) << pause;
+        EXPECT_TRUE(Answered());
+    }
+    EXPECT_EQ(player.ChargedDecomposeCount, 3);
+}
+
+}  // namespace

@@ -1,0 +1,49 @@
+#include "engine/draw/Environment.h"
+#include "screens/UIModelController.h"
+#include "support/PlayedStage.h"
+#include "support/Touch.h"
+
+namespace {
+
+class UIModels : public PlayedStage {
+protected:
+    engine::Object* Ask() {
+        manager->ShowAlertPopup({.title = "Hero"});
+        return manager->UIRoot()->Children().back().get();
+    }
+    void Watch() {
+        runtime.Frame(0.02f);
+        shown.Update(true);
+    }
+
+    Unit& hero = *Enter(StageInstance::SetupTarget{.spotId = 1101, .levelId = 10})->Player();
+    UIModelController shown;
+};
+
+TEST_F(UIModels, StandInTheirPopupAndTurnUnderAFinger) {
+    engine::Object* popup = Ask();
+    shown.Setup(popup, &hero, &popup->Part("Background"));
+    Watch();
+    EXPECT_FLOAT_EQ(hero.Host().LocalScale().x, 0.8f);
+    EXPECT_FALSE(engine::Environment::Current().fog);
+
+    Finger::Down({600, 300});
+    Watch();
+    const float before = hero.Host().LocalAngles().y;
+    Finger::MoveTo({630, 300});
+    Watch();
+    EXPECT_NEAR(hero.Host().LocalAngles().y, before - 30, 0.01f);
+    Finger::Up();
+
+    engine::Object* above = Ask();
+    Watch();
+    EXPECT_FALSE(hero.Host().Active()) << "something lies on its popup";
+    manager->PopModal(above);
+    Watch();
+    EXPECT_TRUE(hero.Host().Active());
+    shown.Close();
+    EXPECT_FALSE(hero.Host().Active());
+    EXPECT_EQ(engine::Environment::Current().fog, manager->CurrentScene()->FogEnabled());
+}
+
+}  // namespace
