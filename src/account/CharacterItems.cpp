@@ -62,8 +62,7 @@ void Character::StartQuest(const UsableItemDescriptor& desc, const ItemBase& ite
         successCallback();
         AnnounceQuest();
     };
-    const auto sync = [this, started] { EgoPlayer::Instance().Quest().SendToSyncQuest(engine::Bind(this, started)); };
-    EgoPlayer::Instance().UseUp(item, engine::Bind(this, sync));
+    if (EgoPlayer::Instance().UseUp(item)) EgoPlayer::Instance().Quest().SendToSyncQuest(engine::Bind(this, started));
 }
 
 void Character::LearnRecipe(const UsableItemDescriptor& desc, const ItemBase& item, Callback successCallback) {
@@ -74,8 +73,6 @@ void Character::LearnRecipe(const UsableItemDescriptor& desc, const ItemBase& it
             Tell(RecipeText(desc, *craft), 3);
         successCallback();
     };
-    const auto send = [this, &desc, learned] {
+    if (EgoPlayer::Instance().UseUp(item))
         EgoPlayer::Instance().SendToAddRecipe(desc._craftingId, engine::Bind(this, learned));
-    };
-    EgoPlayer::Instance().UseUp(item, engine::Bind(this, send));
 }

@@ -93,8 +93,9 @@ public:
     SlotCounts AddItemLikeServer(const std::shared_ptr<ItemBase>& item, int count);  // empty: there was no room
     bool HasItemLikeServer(int descId, ItemType type, int needCount, int& hasCount, bool includeEquipmentBag) const;
     bool UseItemLikeServer(int descId, ItemType type, int count);  // false when there were fewer; they are gone then
-    // Takes one of an item that the player uses, and goes on once the server knows.
-    void UseUp(const ItemBase& item, ResultDelegate next);
+    // Takes one of an item that the player uses, and tells the server. False when it isn't in the bags. Ask right after
+    // it for what the item brings: that request waits until the server has taken this one, and is never left out.
+    bool UseUp(const ItemBase& item);
     // Adds a record for each item of the bag.
     void AddItemBagToJSON(Json& itemArray, const ItemBag& itemBag, const std::string& location,
                           int characterId = 0) const;

@@ -92,15 +92,19 @@ bool EgoPlayer::UseItemLikeServer(int descId, ItemType type, int count) {
     return false;
 }
 
-void EgoPlayer::UseUp(const ItemBase& item, ResultDelegate next) {
+bool EgoPlayer::UseUp(const ItemBase& item) {
     ItemSlot* slot = FindSlot(item.Id());
-    if (!slot) return engine::log::Error("itemSlot is null");
+    if (!slot) {
+        engine::log::Error("itemSlot is null");
+        return false;
+    }
     UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(item, 1), true);
     if (slot->Count() > 1)
         slot->SetCount(slot->Count() - 1);
     else
         slot->Clear();
-    UserlogManager::Instance().SendToSyncUserlog(false, std::move(next));
+    UserlogManager::Instance().SendToSyncUserlog(false);
+    return true;
 }
 
 void EgoPlayer::AddItemBagToJSON(Json& itemArray, const ItemBag& itemBag, const std::string& location,

@@ -54,8 +54,7 @@ void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDeleg
             SceneManagerGame::Instance()->ShowMessage(engine::Localized("HAS_SKILL"));
         return learned({});
     }
-    const auto send = [this, skill, learned] { SendToAddSkill(skill.get(), learned); };
-    player.UseUp(usableItem, engine::Bind(this, send));
+    if (player.UseUp(usableItem)) SendToAddSkill(skill.get(), learned);
 }
 
 void SkillManager::SendToAddSkill(const SkillItem* skillItem, ResultDelegate successFunc) {

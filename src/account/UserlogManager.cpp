@@ -70,7 +70,7 @@ Json UserlogManager::MergeUserlogsAndMakeJson() {
 }
 
 // A "no" has the same request offered again, a little later, and in the end the player is asked: the log must not have
-// a gap. Its lines stay where they are meanwhile, and whoever waits goes on waiting: a book may be used up by now.
+// a gap. Its lines stay where they are meanwhile.
 bool UserlogManager::OnRecvUserlogSync(const Json& respObj) {
     bool timeout;
     if (JsonHelper::GetBoolField(respObj, "timeout", timeout) && timeout) {
@@ -79,6 +79,7 @@ bool UserlogManager::OnRecvUserlogSync(const Json& respObj) {
     }
     if (!JsonHelper::IsSuccess(respObj)) {
         DebugError("message [userlog_sync] fail");
+        ClearBlockedSuccessResultCallback();
         return false;
     }
     const int confirmed = _sendingGroups.front();

@@ -28,8 +28,8 @@ public:
     // Whether the log still tells, sent or not, that this item was gained.
     bool HasAddedItem(int descId, ItemDescriptor::ItemType type, std::int64_t instanceId) const;
 
-    // Sends all that is left to send. The callback hears of it once the server has confirmed, however often it must be
-    // asked; at once, and with an empty reply, when there is nothing to send.
+    // Sends all that is left to send. The callback hears of it once the server has confirmed; at once, and with an
+    // empty reply, when there is nothing to send. It never does when the server refuses: the player may try again.
     void SendToSyncUserlog(bool background, ResultDelegate successFunc = {});
 
     // The next request, with all that is left to send. From now on that counts as sent.

@@ -49,4 +49,15 @@ TEST_F(Uses, ARecipeIsLearnedOnceTheServerAgrees) {
     EXPECT_FALSE(another.IsEmpty());
 }
 
+// The scroll is gone: what it brings must come.
+TEST_F(Uses, ARecipeIsLearnedEvenIfTheServerRefusesTheLogAtFirst) {
+    reply = {{"is_success", false}};
+    Use(Put(Item(Type::RECIPE, RECIPE, 5000000002)));
+    EXPECT_TRUE(Until([&] { return !Sent().empty(); }));
+    reply = {{"is_success", true}};
+    EXPECT_TRUE(Until([&] { return !heard.empty(); }));
+    EXPECT_EQ(player.Recipes(), (std::vector{CRAFT}));
+    EXPECT_EQ(Names(), "userlog_sync userlog_sync recipe_add ");
+}
+
 }  // namespace

@@ -156,26 +156,25 @@ TEST_F(Userlogs, CallBackWhenTheServerKnowsAll) {
     EXPECT_EQ(Sent().size(), 1u);
 }
 
-// What the server refuses is offered again, a little later; then the player is asked. Nothing of the log is lost, and
-// what waits for it comes about after all: the hero leaves the dungeon, the book that was read is learned.
+// What the server refuses is offered again, a little later; then the player is asked. Nothing of the log is lost.
 TEST_F(Userlogs, AreKeptUntilTheServerTakesThem) {
     std::vector<CustomEvent> asked;
     EventManager::Instance().AddEventListener(NetworkManager::HTTP_SEND_ERROR,
                                               [&](CustomEvent& event) { asked.push_back(event); });
     reply = {{"is_success", false}};
     Add(Userlog::GoldAdd(5));
-    log.SendToSyncUserlog(false, Note("sent"));
+    log.SendToSyncUserlog(true, Note("first"));
     EXPECT_TRUE(Until([&] { return !asked.empty(); }));
     Pass(5);
     EXPECT_EQ(Sent().size(), 3u);
 
     reply = {{"is_success", true}};
     Add(Userlog::GoldAdd(6));
-    log.SendToSyncUserlog(true);
+    log.SendToSyncUserlog(true, Note("second"));
     NetworkManager::Instance()->Resend(asked[0]);
     EXPECT_EQ(Settle()["added_gold"], 6);
     EXPECT_EQ(Sent()[3]["added_gold"], 5);
-    EXPECT_EQ(heard, "sent ");
+    EXPECT_EQ(heard, "second ");
 }
 
 }  // namespace

@@ -58,6 +58,11 @@ TEST_F(Gestures, ProvokeWhoeverIsNear) {
     EXPECT_EQ(hero.Dir(), Direction::RIGHT);
     EXPECT_LT(provoke(slime), 0.1f) << "it knows no taunts";
     EXPECT_EQ(slime.Dir(), Direction::LEFT);
+
+    // Nor has it an entrance: then it is as ready as before.
+    Queue<ActorActionWait>(slime, APPEARANCE);
+    Pass(0.1f);
+    EXPECT_EQ(slime.State().ActiveStateName(), "IDLE");
 }
 
 TEST_F(Gestures, GoOnUntilTheClipOrSomethingElse) {

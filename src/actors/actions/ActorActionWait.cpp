@@ -11,13 +11,13 @@ void ActorActionWait::Setup(WaitType waitType, bool dirToTarget) {
 bool ActorActionWait::ExecuteAction() {
     if (_dirToTarget) TurnToTarget();
     if (_waitType == WaitType::NONE) return false;
-    SendState("WAIT");
     if (_waitType == WaitType::APPEARANCE) _clip = _thisActor->FindAnimation("_appearance");
     if (_clip.empty())
         if (const auto taunts = _thisActor->FindAnimations("_provoke"); !taunts.empty()) _clip = Well512::Pick(taunts);
+    if (_clip.empty() && _waitType == WaitType::APPEARANCE) return false;
+    SendState("WAIT");
     _thisActor->PlayAnimation(_clip, false, 0.1f, true);
-    if (_waitType == WaitType::APPEARANCE) return !_clip.empty();
-    FaceEnemy();
+    if (_waitType == WaitType::PROVOKE) FaceEnemy();
     return true;
 }
 
