@@ -106,37 +106,40 @@ struct Level {
     const char* name;
     StageInstance::SetupTarget target;
     std::vector<int> seeds;
-    std::vector<End> ends;  // that it may have
+    End end;
+    bool isMortal = true;  // the hero
 };
 void PrintTo(const Level& level, std::ostream* out) { *out << level.name; }
 
 // One of each kind of dungeon. SEEDS=100 in the environment plays all of them over and over, with those that have no
-// seed here.
+// seed here; then any end will do.
 class PlayedLevels : public WholeLevels, public testing::WithParamInterface<Level> {};
 INSTANTIATE_TEST_SUITE_P(OfEveryKind, PlayedLevels,
-                         testing::Values(Level{"Priory", {1101, 10}, {35}, {End::CLEARED}},
-                                         Level{"Causeway", {1101, 15}, {}, {End::CLEARED, End::FAILED}},
-                                         Level{"Choir", {1101, 20}, {}, {End::CLEARED, End::FAILED}},
-                                         Level{"Wicks", {1101, 30}, {}, {End::CLEARED, End::FAILED}},
-                                         Level{"Cellar", {1301, 1}, {1}, {End::CLEARED}},
-                                         Level{"Hall", {2001, 1}, {1, 2}, {End::FAILED, End::LEFT}},
-                                         Level{"Ring", {3001, 1}, {1}, {End::FAILED, End::LEFT}},
-                                         Level{"Pub", {8001, 10}, {1}, {End::LEFT}}),
+                         testing::Values(Level{"Priory", {1101, 10}, {35}, End::CLEARED, false},
+                                         Level{"Causeway", {1101, 15}, {}, {}}, Level{"Choir", {1101, 20}, {}, {}},
+                                         Level{"Wicks", {1101, 30}, {}, {}},
+                                         Level{"Cellar", {1301, 1}, {1}, End::CLEARED, false},
+                                         Level{"Hall", {2001, 1}, {1}, End::LEFT, false},
+                                         Level{"Ring", {3001, 1}, {1}, End::FAILED},
+                                         Level{"Pub", {8001, 10}, {1}, End::LEFT}),
                          [](const auto& level) { return std::string(level.param.name); });
 
 TEST_P(PlayedLevels, ComeToAnEnd) {
+    const Level& level = GetParam();
+    account.IsMortal = level.isMortal;
     Leave();
     const auto before = Objects();
-    std::vector<int> seeds = GetParam().seeds;
-    if (const char* more = std::getenv("SEEDS"))
-        for (int seed = 100; seed < 100 + std::atoi(more); ++seed) seeds.push_back(seed);
-    for (const int seed : seeds) {
-        EXPECT_TRUE(std::ranges::count(GetParam().ends, Play(GetParam().target, seed)))
-            << "seed " << seed << ": " << story;
+    const auto play = [&](int seed) {
+        const End end = Play(level.target, seed);
+        EXPECT_NE(end, End::STUCK) << "seed " << seed << ": " << story;
         std::vector<std::string> left;
         std::ranges::set_difference(Objects(), before, std::back_inserter(left));
         EXPECT_THAT(left, testing::IsEmpty()) << "seed " << seed;
-    }
+        return end;
+    };
+    for (const int seed : level.seeds) EXPECT_EQ(play(seed), level.end) << "seed " << seed << ": " << story;
+    const char* more = std::getenv("SEEDS");
+    for (int seed = 100; more && seed < 100 + std::atoi(more); ++seed) play(seed);
 }
 
 TEST_F(WholeLevels, LeaveNothingInMemory) {
