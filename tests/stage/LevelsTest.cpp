@@ -123,6 +123,7 @@ TEST_P(PlayedLevels, ComeToAnEnd) {
     for (const int seed : seeds) {
         EXPECT_TRUE(std::ranges::count(GetParam().ends, Play(GetParam().target, seed))) << "seed " << seed;
         std::vector<std::string> left;
+        Pass(2);  // the last sparks go out by themselves
         std::ranges::set_difference(Objects(), before, std::back_inserter(left));
         EXPECT_THAT(left, testing::IsEmpty()) << "seed " << seed;
     }
