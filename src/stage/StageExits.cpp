@@ -80,10 +80,13 @@ void StopMusic() {
 }  // namespace
 
 void StageInstance::SendDataToServer(bool background, std::string eventMessage) {
+    UserlogManager& log = UserlogManager::Instance();
+    // Without a callback: an exit that waits for the server already keeps its own.
+    if (eventMessage.empty()) return log.SendToSyncUserlog(background);
     const auto confirmed = [this, eventMessage = std::move(eventMessage)] {
-        if (!eventMessage.empty()) _manager->State().SendEvent(eventMessage);
+        _manager->State().SendEvent(eventMessage);
     };
-    UserlogManager::Instance().SendToSyncUserlog(background, engine::Bind(this, confirmed));
+    log.SendToSyncUserlog(background, engine::Bind(this, confirmed));
 }
 
 // Out

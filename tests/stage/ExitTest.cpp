@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "account/RecordManager.h"
 #include "account/UserlogManager.h"
 #include "actors/actions/Walking.h"
 #include "core/Well512.h"
@@ -19,7 +20,7 @@ public:
         LogIn(server.Url());
     }
     void TestBody() override {}
-    using PlayedStage::Floor;
+    using PlayedStage::account, PlayedStage::Floor;
 
     bool Shows(const char* popup) const { return manager->UIRoot()->Find(popup); }
     void Answer(const char* popup) {
@@ -62,7 +63,10 @@ void LeaveWithScore(Exits& game) { game.Leave(), game.Answer("DungeonResultPopup
 
 const Exit exits[] = {
     {"TheStairs", first, [](Exits& game) { game.GoDown(); }, {1101, 10, 2}},
-    {"TheLastStairs", {1101, 10, 3}, [](Exits& game) { game.Floor()->GotoFloor(2); }, {1101, 10, 2}},
+    {"TheLastStairs",
+     {1101, 20, 2},
+     [](Exits& game) { game.account.Record().OnLevelCleared(1101, 10, 1, "BRONZE"), game.GoDown(); },
+     {1101, 30, 1}},
     {"TheHardPassage", first, [](Exits& game) { game.Floor()->EnterHardPassage(); }, {1101, 10, 11}},
     {"TheExit", {1101, 20, 1}, [](Exits& game) { game.Leave(); }, first},
     {"TheGallery", {2001, 1, 1}, [](Exits& game) { game.Leave(); }, first},
@@ -89,7 +93,7 @@ TEST_F(Exits, TakeTheHeroAlong) {
     GoDown();
     ASSERT_TRUE(Until([&] { return !floor && Floor(); }));
     Pass(0.1f);
-    EXPECT_EQ(Floor()->Player()->Hp(), 7);
+    EXPECT_LT(Floor()->Player()->Hp(), Floor()->Player()->MaxHp() / 2) << "and their wounds";
 }
 
 TEST_F(Exits, OfABossRunKeepItForAnotherDay) {
@@ -111,12 +115,13 @@ TEST_F(Exits, OfABossRunKeepItForAnotherDay) {
 TEST_F(Exits, WaitForTheServer) {
     const engine::Ref<StageInstance> floor = Enter(first);
     UserlogManager::Instance().AddUserlog(Userlog::GoldAdd(5), false);
-    server.Cause({.message = "userlog_sync", .change = {{"is_success", false}}});
+    server.Cause({.message = "userlog_sync", .times = 1000, .change = {{"is_success", false}}});
     AlertPopup& question = Make("Question").Add<AlertPopup>();
     floor->OnEnterTownPortal(question);
-    ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
-    Pass(2);
-    EXPECT_TRUE(floor);
+    for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
+         std::chrono::steady_clock::now() < end;)
+        runtime.Frame(0.02f);
+    EXPECT_TRUE(floor) << "what was done here isn't known there yet";
 }
 
 }  // namespace

@@ -164,24 +164,22 @@ TEST_F(Outcomes, ResurrectionStartsARoomAnewIfItSaysSo) {
     const GridCell door = hero->Cell();
     room.RoomEnterIndex = door;
     const auto guards = [&] {
-        return std::ranges::count_if(floor->Units(),
-                                     [&](const auto& unit) { return unit->BlockId() == room.BlockInstanceId; });
+        StageInstance::Actors<Unit> found = floor->Units();
+        std::erase_if(found, [&](const auto& unit) { return unit->BlockId() != room.BlockInstanceId; });
+        return found;
     };
     const auto before = guards();
     GoInto(room);
     EndTurn();
     ASSERT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::PLAYING);
-    for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
-        if (unit->BlockId() == room.BlockInstanceId) {
-            ActorActionDie::Kill(*unit);
-            break;
-        }
+    ActorActionDie::Kill(*before.front());
     ActorActionDie::Kill(*hero);
     Watch(8);
     EXPECT_EQ(offers, 1);
     EXPECT_EQ(hero->Hp(), hero->MaxHp());
     EXPECT_EQ(hero->Cell(), door);
-    EXPECT_EQ(guards(), before);
+    EXPECT_FALSE(guards().empty());
+    for (const auto& guard : guards()) EXPECT_EQ(std::ranges::count(before, guard), 0) << "fresh ones";
     EXPECT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::IDLE);
     EXPECT_EQ(room.ClearState()->TurnCount(), room.ClearState()->ClearTurnLimit());
 }
