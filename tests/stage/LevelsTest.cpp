@@ -74,12 +74,17 @@ protected:
         if (!Enter(level)) return End::STUCK;
         ScriptedPlayer player;
         player.mostTurns = turns;
-        player.onTurn = CheckCells;
+        std::string picture;
+        player.onTurn = [&](const StageInstance& floor) {
+            CheckCells(floor);
+            picture = player.Picture();
+        };
         const End end = player.Play();
         std::printf("%d %d, seed %d: %s, %d floors, %d turns\n", level.spotId, level.levelId, seed,
                     EnumName(end).c_str(), player.Floors(), player.Turns());
-        if (end == End::STUCK && turns == 2000) ADD_FAILURE() << player.Story() << player.Picture();
+        story = player.Story() + picture;
         Leave();
+        Pass(2);  // the last sparks go out
         return end;
     }
     // The paths of all objects, but for the helpers of sound and time, which stay.
@@ -93,6 +98,7 @@ protected:
         return paths;
     }
 
+    std::string story;  // of the last level
     RestServer server{[](const Json&) { return RestServer::Reply{}; }};
 };
 
@@ -104,10 +110,14 @@ struct Level {
 };
 void PrintTo(const Level& level, std::ostream* out) { *out << level.name; }
 
-// One of each kind of dungeon. `SEEDS=100 build/tests --gtest_filter='*PlayedLevels*'` plays them all over and over.
+// One of each kind of dungeon. SEEDS=100 in the environment plays all of them over and over, with those that have no
+// seed here.
 class PlayedLevels : public WholeLevels, public testing::WithParamInterface<Level> {};
 INSTANTIATE_TEST_SUITE_P(OfEveryKind, PlayedLevels,
                          testing::Values(Level{"Priory", {1101, 10}, {35}, {End::CLEARED}},
+                                         Level{"Causeway", {1101, 15}, {}, {End::CLEARED, End::FAILED}},
+                                         Level{"Choir", {1101, 20}, {}, {End::CLEARED, End::FAILED}},
+                                         Level{"Wicks", {1101, 30}, {}, {End::CLEARED, End::FAILED}},
                                          Level{"Cellar", {1301, 1}, {1}, {End::CLEARED}},
                                          Level{"Hall", {2001, 1}, {1, 2}, {End::FAILED, End::LEFT}},
                                          Level{"Ring", {3001, 1}, {1}, {End::FAILED, End::LEFT}},
@@ -121,7 +131,8 @@ TEST_P(PlayedLevels, ComeToAnEnd) {
     if (const char* more = std::getenv("SEEDS"))
         for (int seed = 100; seed < 100 + std::atoi(more); ++seed) seeds.push_back(seed);
     for (const int seed : seeds) {
-        EXPECT_TRUE(std::ranges::count(GetParam().ends, Play(GetParam().target, seed))) << "seed " << seed;
+        EXPECT_TRUE(std::ranges::count(GetParam().ends, Play(GetParam().target, seed)))
+            << "seed " << seed << ": " << story;
         std::vector<std::string> left;
         Pass(2);  // the last sparks go out by themselves
         std::ranges::set_difference(Objects(), before, std::back_inserter(left));

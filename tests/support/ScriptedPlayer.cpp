@@ -157,7 +157,9 @@ void ScriptedPlayer::AnswerPopup() {
         button->OnClick();
         return true;
     };
-    const bool givesUp = top->Get<ResurrectionPopup>() && resurrections-- <= 0;
+    const bool isLost = top->Get<ResurrectionPopup>();  // perhaps not by the hero's death
+    _fell |= isLost;
+    const bool givesUp = isLost && resurrections-- <= 0;
     if (!(givesUp ? press("CancelButton") : press("ConfirmButton") || press("CancelButton") || press("SkipButton")))
         PressBack();
 }
