@@ -133,6 +133,7 @@ TEST_P(PlayedLevels, ComeToAnEnd) {
         const End end = Play(level.target, seed);
         EXPECT_NE(end, End::STUCK) << "seed " << seed << ": " << story;
         std::vector<std::string> left;
+        Pass(2);  // the last sparks go out by themselves
         std::ranges::set_difference(Objects(), before, std::back_inserter(left));
         EXPECT_THAT(left, testing::IsEmpty()) << "seed " << seed;
         return end;
