@@ -92,7 +92,7 @@ void UnitHpBar::Fill() {
         edge->SetActive(width != BarWidth);
         edge->SetLocalPosition({width, 0, 0});
     }
-    if (unit.Type() == Unit::UnitType::PLAYER) Part<ui::Label>("Label").SetText(std::to_string(_hp));
+    if (unit.Type() == Unit::UnitType::PLAYER) Part<ui::Label>("Label").SetText(std::to_string(std::max(_hp, 0)));
 }
 
 void UnitHpBar::ShowHeroLevel(const Unit& hero) {

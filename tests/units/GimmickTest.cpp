@@ -20,6 +20,8 @@ void SetRoomPhase(bool on) { Tell(StageInstance::ROOM_PHASE_CHANGED, {{"blockId"
 struct Trigger {
     const char *name, *attributes, *script, *on;
 };
+void PrintTo(const Trigger& trigger, std::ostream* out) { *out << trigger.name; }
+
 class Plates : public Things, public testing::WithParamInterface<Trigger> {
 protected:
     std::string Play(const char* pattern) {

@@ -60,7 +60,7 @@ void HpBar::Show() {
 
     auto& label = Part<ui::Label>("Label");
     label.SetColor(ItemDescriptor::GetRarityColor(isPlayer ? Rarity::COMMON : RankOf(*actor)));
-    label.SetText(isPlayer && !inPub ? std::to_string(actor->Hp()) : actor->NickName());
+    label.SetText(isPlayer && !inPub ? std::to_string(std::max(actor->Hp(), 0)) : actor->NickName());
     Fill(*actor);
     Part("Edge").SetActive(false);
 }
@@ -80,5 +80,5 @@ void HpBar::OnFrame() {
     const Actor* actor = Target();
     if (!actor || _whose->stage->IsPub() || (actor->Hp() == _hp && actor->MaxHp() == _maxHp)) return;
     Fill(*actor);
-    if (actor->Team() == ActorTeam::PLAYER) Part<ui::Label>("Label").SetText(std::to_string(_hp));
+    if (actor->Team() == ActorTeam::PLAYER) Part<ui::Label>("Label").SetText(std::to_string(std::max(_hp, 0)));
 }
