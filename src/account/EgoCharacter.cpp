@@ -4,8 +4,6 @@
 #include "account/Player.h"
 #include "core/ResourceManager.h"
 #include "data/battle/PlayerDescriptor.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "shell/SceneManagerGame.h"
 #include "units/Unit.h"
 
@@ -17,9 +15,7 @@ bool EgoCharacter::Setup(Player& owner, const Json& charObj) {
 
 void EgoCharacter::MakeBaseInstance() {
     if (!SceneManagerGame::HasInstance()) return;  // nobody looks
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/Unit");
-    engine::Object* object =
-        engine::Scene::Current().Instantiate(source.get(), SceneManagerGame::Instance()->UI3DRoot());
+    engine::Object* object = ResourceManager::Create("Prefab/Unit", SceneManagerGame::Instance()->UI3DRoot());
     Unit* unit = object ? object->Get<Unit>() : nullptr;
     if (!unit) return;
     object->SetLocalPosition({10, 10, 10});

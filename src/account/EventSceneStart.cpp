@@ -5,8 +5,6 @@
 #include "data/store/TableManager.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/base/Log.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "screens/EventPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/StageInstance.h"
@@ -29,8 +27,7 @@ void EnterEventStage(const EventSceneDescriptor& scene) {
 
 void PlayEventScene(const EventSceneDescriptor& scene, bool fade, engine::Object* nextPopup) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/EventPopup");
-    engine::Object* player = engine::Scene::Current().Instantiate(source.get(), manager->UIRoot());
+    engine::Object* player = ResourceManager::Create("Prefab/UI/EventPopup", manager->UIRoot());
     if (!player) return;
     auto* popup = player->Get<EventPopup>();
     popup->Setup(scene);

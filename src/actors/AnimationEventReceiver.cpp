@@ -7,7 +7,6 @@
 #include "engine/Clock.h"
 #include "engine/draw/Effects.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 
 namespace {
 
@@ -57,8 +56,7 @@ void AnimationEventReceiver::AnimationEventHandler(std::string_view arguments) {
     float number = 0;
     if (fields.size() < 3 || !engine::ReadNumber(fields[2], number)) return;
     if (fields[0] == "PlayEffect") {
-        const auto source = ResourceManager::Load<engine::Template>("Prefab/Effect/" + std::string(fields[1]));
-        engine::Object* effect = engine::Scene::Current().Instantiate(source.get(), &Host());
+        engine::Object* effect = ResourceManager::Create("Prefab/Effect/" + std::string(fields[1]), &Host());
         if (!effect) return;
         effect->SetLocalPosition(effect->LocalPosition() + vec3(0, number, 0));
         effect->SetLocalScale(1);

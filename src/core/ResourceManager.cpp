@@ -4,6 +4,8 @@
 #include "engine/base/Parse.h"
 #include "engine/files/Bundle.h"
 #include "engine/files/Resources.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
 
 namespace {
 
@@ -26,6 +28,10 @@ std::shared_ptr<engine::Asset> ResourceManager::Load(std::string_view path) {
     if (path.empty()) return nullptr;
     if (auto builtIn = engine::Resources::Current().Load(path)) return builtIn;
     return Instance().LoadFromAssetBundle(engine::Lowered(path));
+}
+
+engine::Object* ResourceManager::Create(std::string_view path, engine::Object* parent) {
+    return engine::Scene::Current().Instantiate(Load<engine::Template>(path).get(), parent);
 }
 
 void ResourceManager::RegisterAssetBundle(std::shared_ptr<engine::Bundle> bundle) {

@@ -10,7 +10,8 @@
 
 namespace engine {
 class Bundle;
-}
+class Object;
+}  // namespace engine
 
 // Finds every template, sound, picture and table by its path ("Sound/UI/Sell"), whether it is built into the game or
 // came in a bundle that was downloaded.
@@ -22,6 +23,8 @@ public:
     static std::shared_ptr<T> Load(std::string_view path) {
         return std::dynamic_pointer_cast<T>(Load(path));
     }
+    // A new object from the template of that path, below the parent. None when there is no such template.
+    static engine::Object* Create(std::string_view path, engine::Object* parent = nullptr);
 
     // Raises a DataError when an asset has the same key as one that is registered already.
     void RegisterAssetBundle(std::shared_ptr<engine::Bundle> bundle);

@@ -4,8 +4,6 @@
 #include "core/EngineHelper.h"
 #include "core/ResourceManager.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "screens/ItemLook.h"
@@ -20,10 +18,6 @@ const engine::Registered<CrystalBoxItemSlot> itemSlot{"CrystalBoxItemSlot"};
 
 constexpr float COLUMN = 364, ROW = -108;
 constexpr int ABOVE = 10;  // the depth of the rows, over the ground of the popup
-
-engine::Object* Make(const char* path, engine::Object* parent) {
-    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
-}
 
 void ShowMoney(bool show) {
     const SceneManagerGame* manager = SceneManagerGame::Instance();
@@ -54,13 +48,14 @@ void CrystalBoxPopup::Show() {
 
     using Money = CrystalBoxGoldSlot::Money;
     for (const auto& [money, amount] : {std::pair(Money::GOLD, _reward->gold), {Money::CRYSTAL, _reward->crystal}}) {
-        engine::Object* slot = amount > 0 ? Make("Prefab/UI/Popup/CrystalBoxGoldSlot", &Host()) : nullptr;
+        engine::Object* slot =
+            amount > 0 ? ResourceManager::Create("Prefab/UI/Popup/CrystalBoxGoldSlot", &Host()) : nullptr;
         if (!slot) continue;
         slot->Get<CrystalBoxGoldSlot>()->Setup(money, amount);
         AddSlot(*slot);
     }
     for (const auto& [item, count] : _reward->items) {
-        engine::Object* slot = item ? Make("Prefab/UI/Popup/CrystalBoxItemSlot", &Host()) : nullptr;
+        engine::Object* slot = item ? ResourceManager::Create("Prefab/UI/Popup/CrystalBoxItemSlot", &Host()) : nullptr;
         if (!slot) continue;
         slot->Get<CrystalBoxItemSlot>()->Setup(item, count);
         AddSlot(*slot);
@@ -69,7 +64,7 @@ void CrystalBoxPopup::Show() {
     const SceneManagerGame* manager = SceneManagerGame::Instance();
     engine::Camera* camera = manager ? manager->UX3DCamera() : nullptr;
     if (!camera) return;
-    if (engine::Object* effect = Make("Prefab/Effect/Fx_Ui/ui_crystalbox_open", manager->UI3DRoot()))
+    if (engine::Object* effect = ResourceManager::Create("Prefab/Effect/Fx_Ui/ui_crystalbox_open", manager->UI3DRoot()))
         effect->SetRotation(camera->Host().Rotation());
 }
 

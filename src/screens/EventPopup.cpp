@@ -8,8 +8,6 @@
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/scene/Collider.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Sprite.h"
 #include "shell/ResourceUI.h"
 #include "shell/SceneManagerGame.h"
@@ -204,16 +202,14 @@ engine::Routine EventPopup::FadeTo(bool black, float time) {
 
 bool EventPopup::ShowTutorial(const EventSceneTutorialDescriptor& tutorial) {
     const TutorialDescriptor* desc = TableManager::Instance().FindTutorialData(tutorial._id);
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/TutorialPopup");
-    engine::Object* page = desc ? engine::Scene::Current().Instantiate(source.get()) : nullptr;
+    engine::Object* page = desc ? ResourceManager::Create("Prefab/UI/TutorialPopup") : nullptr;
     if (!page) return false;
     page->Get<TutorialPopup>()->Setup({desc, Bind(this, &EventPopup::NextStep), tutorial._waitTime});
     return SceneManagerGame::Instance()->PushModal(page);
 }
 
 void EventPopup::AddFigure(const EventSceneSpineDescriptor& spine) {
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/Spine/" + spine._prefab);
-    engine::Object* figure = engine::Scene::Current().Instantiate(source.get(), &Part("GameObjects"));
+    engine::Object* figure = ResourceManager::Create("Prefab/Spine/" + spine._prefab, &Part("GameObjects"));
     if (!figure) return;
     figure->SetLocalPosition({spine._x, spine._y, 0});
     figure->SetLocalAngles({0, 0, spine._rot});

@@ -2,8 +2,6 @@
 #include "data/store/TableManager.h"
 #include "data/world/NpcDescriptor.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Tween.h"
@@ -61,8 +59,7 @@ void EventPopup::ShowSpeaker() {
     _currentNpc = npc;
     if (!npc) return;
     if (!_speaker) {
-        const auto source = ResourceManager::Load<engine::Template>("Prefab/Spine/" + npc->_spine);
-        _speaker = engine::Scene::Current().Instantiate(source.get(), &Host());
+        _speaker = ResourceManager::Create("Prefab/Spine/" + npc->_spine, &Host());
         if (!_speaker) return;
         _speaker->Get<ui::Panel>()->SetSortingOrder(Host().Get<ui::Panel>()->SortingOrder() - 1);
     }

@@ -7,8 +7,6 @@
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "engine/Clock.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Layout.h"
 #include "screens/ItemLook.h"
 #include "shell/SceneManagerGame.h"
@@ -49,9 +47,7 @@ void GetItemOverlay::Setup(const ItemDescriptor& itemDesc, int stackCount) {
         row = _spareRows.front();
         _spareRows.erase(_spareRows.begin());
     }
-    if (!row)
-        row = engine::Scene::Current().Instantiate(
-            ResourceManager::Load<engine::Template>("Prefab/UI/GetItemSlot").get(), &Host());
+    if (!row) row = ResourceManager::Create("Prefab/UI/GetItemSlot", &Host());
     if (!row) return;
     ShowItem(*row, itemDesc, stackCount, "ItemName");
     row->SetActive(true);

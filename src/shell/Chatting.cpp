@@ -9,8 +9,6 @@
 #include "data/store/TableManager.h"
 #include "engine/base/Utf.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "shell/RulePopup.h"
@@ -109,8 +107,7 @@ void Chatting::OnClickChatButton() {
 }
 
 void Chatting::AskForPolicy() {
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/Popup/RulePopup");
-    engine::Object* popup = engine::Scene::Current().Instantiate(source.get(), _manager->UIRoot());
+    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/RulePopup", _manager->UIRoot());
     if (!popup) return;
     popup->Get<RulePopup>()->Setup({.title = Localized("CHATTING_POLICY_AGREEMENT"),
                                     .message = Localized("CHATTING_POLICY_DESC"),

@@ -14,8 +14,6 @@
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "shell/ClientVersion.h"
 #include "shell/LoginRecord.h"
 #include "shell/MenuSelectPopup.h"
@@ -121,8 +119,7 @@ void Loading::OnCheckLocationFinished() {
     const auto language = engine::platform::Language();
     const bool asia = language == Korean || language == Japanese || language == Thai || language == Vietnamese ||
                       language == Indonesian;
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/Popup/MenuSelectPopup");
-    engine::Object* popup = engine::Scene::Current().Instantiate(source.get(), _manager->UIRoot());
+    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/MenuSelectPopup", _manager->UIRoot());
     popup->Get<MenuSelectPopup>()->Setup(
         {.title = "SELECT_SERVER",
          .entities = {EnumName(Region::ASIA_PACIFIC), EnumName(Region::NORTH_AMERICA)},

@@ -1,8 +1,6 @@
 #include "core/ResourceManager.h"
 #include "data/store/TableLoader.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "shell/GlobalPopups.h"
 #include "shell/Loading.h"
 #include "shell/SceneManagerBase.h"
@@ -46,8 +44,7 @@ void Loading::CheckData() {
     }
     if (engine::Object* logo = _loadingUI ? _loadingUI->Find("Logo") : nullptr) logo->SetActive(false);
     // It stays for the login.
-    engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>("Prefab/Spine/loading2").get(),
-                                         _manager->UIRoot());
+    ResourceManager::Create("Prefab/Spine/loading2", _manager->UIRoot());
     _state = State::COMPLETE;
 }
 

@@ -13,8 +13,6 @@
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Settings.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "shell/ClientVersion.h"
@@ -108,8 +106,7 @@ void Login::StartLogin() {
 // Nobody has signed in yet, or not with success: every way is open.
 void Login::OpenLoginPopup() {
     EgoPlayer::Instance().SetLoginType(LoginType::NONE);
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/Popup/LoginPopup");
-    Object* popup = engine::Scene::Current().Instantiate(source.get(), Manager()->UIRoot());
+    Object* popup = ResourceManager::Create("Prefab/UI/Popup/LoginPopup", Manager()->UIRoot());
     popup->Get<LoginPopup>()->Setup(engine::Bind(this, &Login::SelectLogin), false);
     Manager()->PushModal(popup, {.smartClose = false});
 }
@@ -219,8 +216,7 @@ void Login::StartGame() {
     const char* prompt = GlobalConfiguration::GetLocalization() == "Korean" ? "Prefab/Spine/loadingtxt_kr"
                                                                             : "Prefab/Spine/loadingtxt_eng";
     if (Object* picture = Manager()->UIRoot()->Find("loading2(Clone)")) {
-        Object* text =
-            engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(prompt).get(), picture);
+        Object* text = ResourceManager::Create(prompt, picture);
         text->SetLocalPosition({0, -5.5f, 0});
         text->SetLocalScale(2);
     }

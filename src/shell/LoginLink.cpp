@@ -7,8 +7,6 @@
 #include "core/ResourceManager.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Sprite.h"
 #include "shell/LoginPopup.h"
 #include "shell/LoginRecord.h"
@@ -44,8 +42,7 @@ void LoginLink::UpdateAccountIcon() {
 }
 
 void LoginLink::OnClickAccountButton() {
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/Popup/LoginPopup");
-    engine::Object* popup = engine::Scene::Current().Instantiate(source.get(), Manager().UIRoot());
+    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/LoginPopup", Manager().UIRoot());
     popup->Get<LoginPopup>()->Setup(engine::Bind(this, &LoginLink::SelectLogin), true);
     Manager().PushModal(popup);
 }

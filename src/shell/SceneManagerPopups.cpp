@@ -1,8 +1,6 @@
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "engine/base/Log.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Panel.h"
 #include "screens/EventPopup.h"
 #include "shell/MessagePopup.h"
@@ -14,10 +12,6 @@ using engine::Object;
 namespace {
 
 constexpr const char* FadeName = "Fade(Clone)";
-
-Object* Make(std::string_view path, Object* parent) {
-    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
-}
 
 }  // namespace
 
@@ -53,7 +47,7 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
     base->SetManager(this);
     base->_skipTweening = options.skipTweening;
     base->_categoryId = options.categoryId;
-    if (Object* fade = Make("Prefab/UI/Fade", popup)) {
+    if (Object* fade = ResourceManager::Create("Prefab/UI/Fade", popup)) {
         fade->SetLocalScale(1);
         fade->Get<PopupFade>()->Setup(*base, options.fade, options.noCollider, options.smartClose);
     }
@@ -109,7 +103,8 @@ bool SceneManagerBase::CanAddPopup(int categoryId) const {
 }
 
 bool SceneManagerBase::IsPlayingEventScene() const {
-    return std::ranges::any_of(_popupList, [](const auto& popup) { return popup && popup->template Get<EventPopup>(); });
+    return std::ranges::any_of(_popupList,
+                               [](const auto& popup) { return popup && popup->template Get<EventPopup>(); });
 }
 
 void SceneManagerBase::CloseAllPopup() {
@@ -133,7 +128,7 @@ void SceneManagerBase::OpenReserved() {
 
 void SceneManagerBase::ShowAlertPopup(AlertPopup::Options options) {
     if (!CanAddPopup(options.categoryId)) return;
-    Object* popup = Make("Prefab/UI/AlertPopup", _uiRoot);
+    Object* popup = ResourceManager::Create("Prefab/UI/AlertPopup", _uiRoot);
     if (!popup) return;
     const PopupOptions push{.smartClose = options.smartClose, .categoryId = options.categoryId};
     popup->Get<AlertPopup>()->Setup(std::move(options));
@@ -161,7 +156,7 @@ void SceneManagerBase::HideWait() {
 
 void SceneManagerBase::ShowInAppPopup(int type, bool overlapped) {
     if (!overlapped && _uiRoot->Find("InAppPopup(Clone)")) return;
-    Object* shop = Make("Prefab/UI/Popup/InAppPopup", _uiRoot);
+    Object* shop = ResourceManager::Create("Prefab/UI/Popup/InAppPopup", _uiRoot);
     if (!shop) return;
     shop->Send("Setup", type);
     PushModal(shop, {.fade = true});

@@ -3,8 +3,6 @@
 #include "core/ResourceManager.h"
 #include "engine/Clock.h"
 #include "engine/draw/Environment.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "shell/SceneBase.h"
 #include "shell/SceneManagerBase.h"
 
@@ -79,8 +77,7 @@ void SceneManagerBase::EnterScene(const SceneTarget& target, std::string setupJs
     Object* screen = target.sceneUI;
     _needDestroySceneUI = !screen && !target.sceneUIPrefab.empty();
     if (_needDestroySceneUI && target.sceneUIPrefab != _currentSceneUIPrefab) {
-        const auto source = ResourceManager::Load<engine::Template>(target.sceneUIPrefab);
-        screen = engine::Scene::Current().Instantiate(source.get(), _uiRoot);
+        screen = ResourceManager::Create(target.sceneUIPrefab, _uiRoot);
         if (!screen) throw std::runtime_error("there is no screen " + target.sceneUIPrefab);
         screen->SetLocalPosition(vec3(0));
         screen->SetLocalScale(1);

@@ -3,8 +3,6 @@
 #include "account/EgoPlayer.h"
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Panel.h"
 #include "shell/ResourceUI.h"
 #include "shell/SceneManagerGame.h"
@@ -75,8 +73,7 @@ bool SpinePopupBase::RefreshSpineObject() {
     }
     if (!manager.IsLandscape()) return false;
     if (_spineObj) _spineObj->Destroy();
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/Spine/" + name);
-    _spineObj = engine::Scene::Current().Instantiate(source.get(), manager.UIRoot());
+    _spineObj = ResourceManager::Create("Prefab/Spine/" + name, manager.UIRoot());
     if (!_spineObj) return false;
     _spineObj->Get<ui::Panel>()->SetSortingOrder(order);
     _spineObj->SetLocalPosition({manager.ScreenAspect() / NormalAspect * -350, archer ? 0 : -120, 0});

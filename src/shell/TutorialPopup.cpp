@@ -4,8 +4,6 @@
 #include "data/economy/TutorialDescriptor.h"
 #include "engine/Clock.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Sprite.h"
@@ -36,8 +34,7 @@ void TutorialPopup::ShowPicture() {
 void TutorialPopup::ShowFigures() {
     const int order = Host().Get<ui::Panel>()->SortingOrder() + 1;
     for (const EventSceneSpineDescriptor& spine : _page->desc->_spines) {
-        const auto source = ResourceManager::Load<engine::Template>("Prefab/Spine/" + spine._prefab);
-        engine::Object* figure = engine::Scene::Current().Instantiate(source.get(), &Host());
+        engine::Object* figure = ResourceManager::Create("Prefab/Spine/" + spine._prefab, &Host());
         if (!figure) continue;
         figure->SetLocalPosition({spine._x, spine._y, 0});
         figure->SetLocalAngles({0, 0, spine._rot});

@@ -3,8 +3,6 @@
 #include "data/store/TableManager.h"
 #include "data/world/BlockDescriptor.h"
 #include "data/world/DungeonDescriptor.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "stage/Block.h"
 #include "stage/BlockTile.h"
 #include "stage/Map.h"
@@ -42,7 +40,7 @@ void AddPassageEffect(engine::Object& block, const GridRoad* exit) {
     const DungeonFloorDescriptor* floor = level ? level->FindFloor(exit->ExitFloorId) : nullptr;
     const bool isWorst = floor && floor->_passageLevel == 2;
     const auto* path = isWorst ? "Prefab/Effect/Fx_Field/passage_01" : "Prefab/Effect/Fx_Field/passage_00";
-    engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), &block);
+    ResourceManager::Create(path, &block);
 }
 
 }  // namespace
@@ -75,8 +73,7 @@ engine::Object* Map::AddBlock(int blockId, int x, int y) {
             isPassage |= code == GridCell::PASSAGE;
         }
 
-    engine::Object* object =
-        engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>("Prefab/Block").get(), &Host());
+    engine::Object* object = ResourceManager::Create("Prefab/Block", &Host());
     object->SetLocalPosition(StageInstance::GetActorPosition(x, y, desc->_width, desc->_height));
     object->SetLocalAngles({0, 180, 0});  // models of blocks look towards the viewer
     object->Get<Block>()->Setup({.desc = desc, .x = x, .y = y});

@@ -5,8 +5,6 @@
 #include "core/ResourceManager.h"
 #include "data/world/BlockPresetDescriptor.h"
 #include "data/world/DungeonLevelDescriptor.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Sprite.h"
 #include "stage/Map.h"
 #include "units/Unit.h"
@@ -84,8 +82,7 @@ void Minimap::Setup(Map* map, bool eventMode) {
 
 // x and y are those of its middle, in blocks.
 engine::Object* Minimap::AddTile(float x, float y, const char* sprite) {
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/MinimapTile");
-    engine::Object* tile = engine::Scene::Current().Instantiate(source.get(), &Part("Background/Tiles"));
+    engine::Object* tile = ResourceManager::Create("Prefab/UI/MinimapTile", &Part("Background/Tiles"));
     tile->SetLocalPosition({TILE * (x - _attrs.Width() / 2.f), TILE * (y - _attrs.Height() / 2.f), 0});
     tile->SetLocalScale(1);
     if (auto* picture = tile->Get<ui::Sprite>()) picture->SetName(sprite);

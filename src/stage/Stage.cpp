@@ -2,18 +2,12 @@
 
 #include "account/EventQuestTrigger.h"
 #include "core/ResourceManager.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"
 
 namespace {
 
 const engine::Registered<Stage> registered{"Stage"};
-
-engine::Object* Make(const char* path, engine::Object* parent) {
-    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
-}
 
 }  // namespace
 
@@ -26,8 +20,8 @@ void Stage::PushInstance(const std::string& setupJson) {
     CloseAllPopups();
     if (StageInstance* below = CurrentStageInstance()) below->Host().SetActive(false);
 
-    engine::Object* hud = Make("Prefab/UI/StageUI", _manager->UIRoot());
-    engine::Object* object = Make("Prefab/StageInstance", &Host());
+    engine::Object* hud = ResourceManager::Create("Prefab/UI/StageUI", _manager->UIRoot());
+    engine::Object* object = ResourceManager::Create("Prefab/StageInstance", &Host());
     if (!object) throw std::runtime_error("there is no template Prefab/StageInstance");
     auto& instance = *object->Get<StageInstance>();
     instance.SetParent(this);

@@ -21,8 +21,6 @@
 #include "engine/draw/Camera.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
 #include "screens/EventPopup.h"
 #include "screens/ResurrectionPopup.h"
@@ -60,10 +58,6 @@ void Show(Object* part, bool show) {
     if (part) part->SetActive(show);
 }
 
-Object* Make(const char* path, Object* parent) {
-    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
-}
-
 void PlayBGM(const std::string& path, bool loop = true) {
     if (SoundManager::HasInstance()) SoundManager::Instance()->PlayBGM(path, loop);
 }
@@ -80,7 +74,7 @@ constexpr struct {
 
 void ShowTutorial(SceneManagerBase& manager, int id) {
     const TutorialDescriptor* desc = TableManager::Instance().FindTutorialData(id);
-    Object* popup = desc ? Make("Prefab/UI/TutorialPopup", manager.UIRoot()) : nullptr;
+    Object* popup = desc ? ResourceManager::Create("Prefab/UI/TutorialPopup", manager.UIRoot()) : nullptr;
     if (!popup) return;
     popup->Get<TutorialPopup>()->Setup({.desc = desc, .waitTime = 2.5f});
     manager.PushModal(popup);
@@ -211,7 +205,7 @@ engine::Routine StageInstance::PlayBossCinema_Coroutine(GridRoom* room) {
 }
 
 void StageInstance::ShowBossRoomPopup(GridRoom& room) {
-    Object* popup = Make("Prefab/UI/Popup/BossRoomPopup", _manager->UIRoot());
+    Object* popup = ResourceManager::Create("Prefab/UI/Popup/BossRoomPopup", _manager->UIRoot());
     if (!popup) return OnBossRoomPopupClosed();
     const auto& bosses = _levelDesc->_bossInfos;
     const auto boss = std::ranges::find(bosses, room.Desc()->_bossInfoId, &DungeonBossInfoDescriptor::_id);
@@ -332,7 +326,7 @@ engine::Routine StageInstance::ShowResurrectionPopup(bool enable) {
     co_await engine::Seconds(1);
     _playingResurrection = false;
     if (!_manager->CanAddPopup(SceneManagerGame::RESURRECTION_CATEGORY)) co_return;
-    Object* popup = Make("Prefab/UI/ResurrectionPopup", _manager->UIRoot());
+    Object* popup = ResourceManager::Create("Prefab/UI/ResurrectionPopup", _manager->UIRoot());
     if (!popup) co_return;
     const GridRoom* room = CheckIndoor(*_player) ? _map->RoomOf(_player->CurrentBlockId()) : nullptr;
     Show(_minimap ? &_minimap->Host() : nullptr, true);

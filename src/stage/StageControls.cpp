@@ -7,8 +7,6 @@
 #include "data/world/DungeonLevelDescriptor.h"
 #include "engine/draw/Camera.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
@@ -88,9 +86,8 @@ void StageInstance::OpenScreen(engine::Object* screen, PopupOptions options) {
 void StageInstance::OnClickMainSkillButton() { OpenScreen(SceneManagerGame::Instance()->SkillPopup(), {}); }
 
 void StageInstance::OnClickOptionButton() {
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/Popup/OptionPopup");
     engine::Object* options =
-        engine::Scene::Current().Instantiate(source.get(), SceneManagerGame::Instance()->UIRoot());
+        ResourceManager::Create("Prefab/UI/Popup/OptionPopup", SceneManagerGame::Instance()->UIRoot());
     if (options) options->Send("Setup");
     OpenScreen(options, {});
 }

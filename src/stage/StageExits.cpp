@@ -7,8 +7,6 @@
 #include "core/SoundManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "screens/DungeonResultPopup.h"
 #include "screens/EnterLevelPopup.h"
 #include "screens/RankingPopup.h"
@@ -42,8 +40,7 @@ Ranking Board(Ranking fighters, Ranking archers) {
 template <class Popup, class Content>
 bool Open(const char* path, void (Popup::*setup)(Content), Content content, PopupOptions options) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
-    const auto source = ResourceManager::Load<engine::Template>(path);
-    engine::Object* popup = engine::Scene::Current().Instantiate(source.get(), manager->UIRoot());
+    engine::Object* popup = ResourceManager::Create(path, manager->UIRoot());
     if (!popup) return false;
     (popup->Get<Popup>()->*setup)(std::move(content));
     return manager->PushModal(popup, options);

@@ -11,8 +11,6 @@
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/Block.h"
 #include "stage/BlockClearState.h"
@@ -134,8 +132,7 @@ void StageGenerator::CreateStage() {
     }
     if (!_instance->IsEventMode() && _desc->_type != DungeonType::SURVIVAL) AddMarkers();
     if (HasEffect(EffectType::GLOBAL))
-        _envEffectObj = engine::Scene::Current().Instantiate(
-            ResourceManager::Load<engine::Template>("Prefab/Effect/" + _levelDesc->_effect).get(), &_map->Host());
+        _envEffectObj = ResourceManager::Create("Prefab/Effect/" + _levelDesc->_effect, &_map->Host());
     _cellGroup = std::make_unique<AStarAlgorithm::CellGroup>(_map->Collision());
 }
 

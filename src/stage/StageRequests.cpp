@@ -13,8 +13,6 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Effects.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Tween.h"
 #include "screens/GetItemOverlay.h"
@@ -36,10 +34,6 @@ constexpr Color WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1}, YELLOW{1, 0.92156863f, 0.015
 constexpr float TEXT_STAYS = 0.5f, CRITICAL_SIZE = 1.5f;
 constexpr float ABOVE_HEAD = 0.5f;  // names and numbers, over the place of the HP bar
 
-engine::Object* Make(const std::string& path, engine::Object* parent) {
-    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
-}
-
 }  // namespace
 
 // Above the heads of actors
@@ -51,7 +45,7 @@ T* StageInstance::FollowWidget(Actor& target, std::string_view prefab, engine::O
     if (!panel) return nullptr;
     engine::Object* widget = panel->Find(name);
     if (!widget) {
-        widget = Make("Prefab/UI/" + std::string(prefab), panel);
+        widget = ResourceManager::Create("Prefab/UI/" + std::string(prefab), panel);
         if (!widget) return nullptr;
         widget->SetName(name);
         widget->SetLocalScale(1);
@@ -123,7 +117,7 @@ engine::Object* StageInstance::RequestHpBar(Unit* target) {
         bar = _hpBarObjPool.front();
         _hpBarObjPool.erase(_hpBarObjPool.begin());
     } else {
-        bar = Make("Prefab/UI/ActorHpBar", _hudPanelLower);
+        bar = ResourceManager::Create("Prefab/UI/ActorHpBar", _hudPanelLower);
         if (!bar) return nullptr;
         bar->SetLocalPosition(vec3(0));
         bar->SetLocalScale(1);
@@ -199,7 +193,7 @@ Prop* StageInstance::AddItemProp(ItemDescriptor::ItemType itemType, int itemId, 
         engine::log::Warning("PropId is NULL!! ID :" + std::to_string(item->_propId));
         return nullptr;
     }
-    engine::Object* object = Make("Prefab/Prop", _actorsObj);
+    engine::Object* object = ResourceManager::Create("Prefab/Prop", _actorsObj);
     Prop* prop = object ? object->Get<Prop>() : nullptr;
     if (!prop) return nullptr;
     prop->SetId(GenerateInstanceActorId());
@@ -213,7 +207,7 @@ Prop* StageInstance::AddItemProp(ItemDescriptor::ItemType itemType, int itemId, 
     _props.emplace_back(prop);
 
     const bool precious = item->_rarity >= ItemDescriptor::ItemRarity::UNIQUE;
-    Make(precious ? "Prefab/Effect/Fx_Field/item_epic" : "Prefab/Effect/Fx_Field/item", object);
+    ResourceManager::Create(precious ? "Prefab/Effect/Fx_Field/item_epic" : "Prefab/Effect/Fx_Field/item", object);
     if (desc->_hudPositionY > 0) AddHUDName(prop, item->_rarity);
     if (SoundManager* sounds = SoundManager::Instance(); sounds && !desc->_createSound.empty())
         sounds->PlaySound("Sound/" + desc->_createSound, object->Position());
@@ -242,7 +236,7 @@ std::optional<std::vector<std::pair<engine::Ref<ItemSlot>, int>>> StageInstance:
 // Effects
 
 engine::Object* StageInstance::AddEffect(int x, int y, std::string_view effectName, float adjustY) {
-    engine::Object* effect = Make("Prefab/Effect/" + std::string(effectName), _actorsObj);
+    engine::Object* effect = ResourceManager::Create("Prefab/Effect/" + std::string(effectName), _actorsObj);
     if (!effect) return nullptr;
     const vec3 place = GetActorPosition(x, y);
     const float floor = _map ? _map->GetHeight(x, y) : 0;
@@ -260,7 +254,7 @@ engine::Object* StageInstance::AddEffect(int effectId, Actor& target, const Acto
     if (SoundManager* sounds = SoundManager::Instance(); sounds && sound)
         sounds->PlaySound("Sound/" + sound->_name, place, sound->_volume);
 
-    engine::Object* effect = Make("Prefab/Effect/" + desc->_name, _actorsObj);
+    engine::Object* effect = ResourceManager::Create("Prefab/Effect/" + desc->_name, _actorsObj);
     if (!effect) return nullptr;
     effect->SetPosition(place);
     effect->SetLocalPosition(effect->LocalPosition() + vec3(0, target.GetEffectHeight(*desc), 0));
@@ -287,9 +281,9 @@ void StageInstance::PlaySkillCoolEffect(const SkillDescriptor& skillDesc, bool i
     SceneManagerGame* manager = SceneManagerGame::Instance();
     if (!button || !manager) return;
     const engine::Camera* camera = manager->UX3DCamera();
-    engine::Object* effect =
-        Make(isPositive ? "Prefab/Effect/Fx_Ui/ui_cooltime_buff" : "Prefab/Effect/Fx_Ui/ui_cooltime_debuff",
-             manager->UI3DRoot());
+    engine::Object* effect = ResourceManager::Create(
+        isPositive ? "Prefab/Effect/Fx_Ui/ui_cooltime_buff" : "Prefab/Effect/Fx_Ui/ui_cooltime_debuff",
+        manager->UI3DRoot());
     if (!effect || !camera) return;
     effect->SetPosition(effect->LocalPosition() + manager->TransformUIToUI3D(button->Host().Position()));
     effect->SetRotation(camera->Host().Rotation());

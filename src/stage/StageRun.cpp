@@ -15,8 +15,6 @@
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "shell/SceneManagerGame.h"
@@ -360,7 +358,6 @@ engine::Routine StageInstance::Collapse() {
 }
 
 void StageInstance::DropFragment(std::string_view prefab, GridCell cell) {
-    const auto source = ResourceManager::Load<engine::Template>(prefab);
-    if (Object* stone = engine::Scene::Current().Instantiate(source.get(), _actorsObj))
+    if (Object* stone = ResourceManager::Create(prefab, _actorsObj))
         stone->SetLocalPosition(GetActorPosition(cell.x, cell.y));
 }

@@ -18,8 +18,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
 #include "engine/draw/Lines.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "stage/BlockClearState.h"
 #include "stage/GridRoom.h"
 #include "stage/Map.h"
@@ -33,10 +31,6 @@ namespace {
 
 constexpr int TREASURE_EFFECT = 56, SPAWN_EFFECT = 5001, BOSS_EFFECTS[] = {5002, 5003};  // by the width in cells
 constexpr const char* TREASURE_SOUND = "Sound/Prop/create_rewardbox";
-
-engine::Object* Copy(const std::string& path, engine::Object* parent) {
-    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
-}
 
 void PlayAt(const std::string& path, vec3 place, float volume = 1) {
     if (SoundManager::HasInstance()) SoundManager::Instance()->PlaySound(path, place, volume);
@@ -69,7 +63,7 @@ void EachPassive(const Unit* hero, PassiveType type, Visit visit) {
 
 template <class T>
 T* StageInstance::Create(const char* path, int customUId) {
-    engine::Object* object = Copy(path, _actorsObj);
+    engine::Object* object = ResourceManager::Create(path, _actorsObj);
     T* actor = object ? object->Get<T>() : nullptr;
     if (!actor) throw std::runtime_error(std::string("there is no actor in ") + path);
     actor->SetId(customUId ? customUId : GenerateInstanceActorId());
@@ -166,8 +160,8 @@ Unit* StageInstance::AddUnit(const UnitPlace& place) {
 // The unit shows it when there is reason to.
 void StageInstance::AddRing(Unit& unit) const {
     const bool isFriend = unit.Team() == ActorTeam::PLAYER;
-    engine::Object* ring =
-        Copy(isFriend ? "Prefab/Effect/extra_allyring" : "Prefab/Effect/extra_enemyring", &unit.Host());
+    engine::Object* ring = ResourceManager::Create(
+        isFriend ? "Prefab/Effect/extra_allyring" : "Prefab/Effect/extra_enemyring", &unit.Host());
     if (!ring) return;
     ring->SetName("Ring");
     ring->SetLocalPosition({0, 0.15f, 0});

@@ -19,7 +19,6 @@
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
@@ -77,10 +76,6 @@ void Fade(Object* part, bool in) {
         tween->Play(in);
         tween->ResetToBeginning();
     }
-}
-
-Object* Make(const char* path, Object* parent) {
-    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
 }
 
 bool IsPlainNumber(float zoom) { return !std::isnan(zoom); }
@@ -369,7 +364,7 @@ void StageInstance::ShowHero() {
 void StageInstance::StartEventScene() {
     if (SoundManager::HasInstance()) SoundManager::Instance()->StopBGM();
     const EventSceneDescriptor* scene = EventScene();
-    Object* popup = scene ? Make("Prefab/UI/EventPopup", _manager->UIRoot()) : nullptr;
+    Object* popup = scene ? ResourceManager::Create("Prefab/UI/EventPopup", _manager->UIRoot()) : nullptr;
     if (!popup) return;
     _eventPopup = popup->Get<EventPopup>();
     _eventPopup->Setup(*scene);
@@ -483,7 +478,7 @@ engine::Routine StageInstance::ChangeWeather() {
             *colors()[i] = Mix(before[i], STORM[i], time / DURATION).WithAlpha(1);
     }
     co_await engine::Seconds(0.5f);
-    if (!_envEffectObj) _envEffectObj = Make("Prefab/Effect/heavy_rain", &_map->Host());
+    if (!_envEffectObj) _envEffectObj = ResourceManager::Create("Prefab/Effect/heavy_rain", &_map->Host());
 }
 
 // The first frame

@@ -9,8 +9,6 @@
 #include "data/economy/InitDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "screens/BlackMarketPopup.h"
 #include "screens/PortalPopup.h"
 #include "screens/QuestBoardPopup.h"
@@ -38,8 +36,7 @@ int PortalPrice() {
 template <class Popup, class... Arguments>
 void Open(const char* path, Arguments... arguments) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
-    const auto source = ResourceManager::Load<engine::Template>(path);
-    engine::Object* popup = engine::Scene::Current().Instantiate(source.get(), manager->UIRoot());
+    engine::Object* popup = ResourceManager::Create(path, manager->UIRoot());
     if (!popup) return;
     popup->Get<Popup>()->Setup(std::move(arguments)...);
     manager->PushModal(popup, {.fade = true});

@@ -12,8 +12,6 @@
 #include "engine/draw/Lines.h"
 #include "engine/draw/Model.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sprite.h"
 #include "stage/Map.h"
@@ -178,8 +176,7 @@ void Unit::AddEngagedEffect() {
     const StageInstance* stage = CurrentStage();
     if (!stage || stage->IsEventMode()) return SetCullingType(engine::Culling::Always);
 
-    const auto mark = ResourceManager::Load<engine::Template>("Prefab/Effect/exclamation mark");
-    if (engine::Object* object = engine::Scene::Current().Instantiate(mark.get(), &Host())) {
+    if (engine::Object* object = ResourceManager::Create("Prefab/Effect/exclamation mark", &Host())) {
         object->SetName("ExcalmationMarkEffect");
         object->SetLocalPosition({0, _desc->_hudPositionY + 0.7f, 0});
         object->SetLocalScale(1);
@@ -234,8 +231,7 @@ void Unit::SetAbnormalIconGrid(ui::Grid* grid) {
 
 void Unit::AddIcon(const Abnormality& abnormality) {
     if (!_abnormalIcons) return;
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/AbnormalityIcon");
-    engine::Object* icon = engine::Scene::Current().Instantiate(source.get(), &_abnormalIcons->Host());
+    engine::Object* icon = ResourceManager::Create("Prefab/UI/AbnormalityIcon", &_abnormalIcons->Host());
     if (!icon) return;
     icon->SetName(std::to_string(abnormality.UId()));
     icon->Get<ui::Sprite>()->SetName(abnormality.Desc()->_icon);

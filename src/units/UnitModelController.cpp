@@ -112,8 +112,7 @@ void UnitModelController::AddItemEffect(Object& model, const Look& look) {
     Object* node = EngineHelper::FindNodeRecursive(&model, look.effectNode);
     const EffectDescriptor* desc = TableManager::Instance().FindEffect(look.effectId);
     if (!node || !desc) return;
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/Effect/" + desc->_name);
-    if (Object* effect = engine::Scene::Current().Instantiate(source.get(), node))
+    if (Object* effect = ResourceManager::Create("Prefab/Effect/" + desc->_name, node))
         effect->SetName(std::to_string(look.effectId));
 }
 

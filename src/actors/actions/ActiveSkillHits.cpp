@@ -7,8 +7,6 @@
 #include "core/Well512.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "stage/StageInstance.h"
 #include "units/ActiveSkill.h"
 #include "units/Gimmick.h"
@@ -99,8 +97,7 @@ void ActorActionActiveSkill::Shoot(const SkillAreaDescriptor& area, int number) 
     GridCell end = _thisActor->GetTargetDirectionGrid(way, area._dis);
     if (area._dis == 0) end = firstCell ? *firstCell : _targetCell.value_or(end);
 
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/Projectile");
-    engine::Object* object = engine::Scene::Current().Instantiate(source.get(), &_thisActor->Host());
+    engine::Object* object = ResourceManager::Create("Prefab/Projectile", &_thisActor->Host());
     auto* projectile = object ? object->Get<ActorProjectile>() : nullptr;
     if (!projectile) return;
     projectile->Setup({.caster = _thisActor,

@@ -10,8 +10,6 @@
 #include "engine/Clock.h"
 #include "engine/Runtime.h"
 #include "engine/base/Parse.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "stage/StageInstance.h"
 #include "units/ActiveSkill.h"
 #include "units/Gimmick.h"
@@ -176,8 +174,7 @@ void ActorActionDamage::ShowSpark(const SkillDamageInfo& info) {
                 stage->ShakeCamera(1, 0.4f, 2.0f);
         }
     }
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/Effect/Fx_Character/" + spark);
-    engine::Object* effect = engine::Scene::Current().Instantiate(source.get(), stage->ActorsObj());
+    engine::Object* effect = ResourceManager::Create("Prefab/Effect/Fx_Character/" + spark, stage->ActorsObj());
     if (!effect) return;
     effect->SetPosition(_thisActor->Host().Position() + vec3(0, SPARK_HEIGHT, 0));
     effect->SetLocalScale(1);

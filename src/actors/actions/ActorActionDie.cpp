@@ -15,8 +15,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
 #include "engine/files/Localization.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
 #include "units/Unit.h"
@@ -27,10 +25,6 @@ using ActorType = ActorDescriptor::ActorType;
 using UnitSpawn = SpawnDescriptor::Type;
 
 constexpr Color EXP_COLOR{160 / 255.f, 160 / 255.f, 1, 1};
-
-engine::Object* Create(const std::string& path, engine::Object* parent) {
-    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), parent);
-}
 
 // The account grows, up to its last level; then the adventure level does.
 void GainExp(int exp) {
@@ -124,7 +118,7 @@ void ActorActionDie::Break() {
     _playAnimation = false;
     _thisActor->SetHide(true);
     const std::string name = desc.GetPresetDestroyPrefab(stage->Desc()->_preset);
-    engine::Object* pieces = Create("Prefab/Destroy/" + name, stage->ActorsObj());
+    engine::Object* pieces = ResourceManager::Create("Prefab/Destroy/" + name, stage->ActorsObj());
     if (!pieces) return engine::log::Warning("DestroyPrefab NOT EXIST. name=" + name);
     const engine::Object& actor = _thisActor->Host();
     pieces->SetLocalPosition(actor.LocalPosition());
@@ -161,7 +155,8 @@ void ActorActionDie::Puff() {
     const engine::Object* body = model ? model->Find("Bip01") : nullptr;
     const StageInstance* stage = CurrentStage();
     if (!body || !stage) return;
-    engine::Object* puff = Create("Prefab/Effect/Fx_Character/common_99_dead_enemy", stage->ActorsObj());
+    engine::Object* puff =
+        ResourceManager::Create("Prefab/Effect/Fx_Character/common_99_dead_enemy", stage->ActorsObj());
     if (puff) puff->SetPosition(body->Position() + puff->LocalPosition());
 }
 

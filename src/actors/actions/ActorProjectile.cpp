@@ -8,8 +8,6 @@
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/draw/Particles.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "stage/StageInstance.h"
 #include "units/ActiveSkill.h"
 
@@ -27,8 +25,7 @@ constexpr int SKY_STEPS = 10;
 const vec3 UP{0, 1, 0};
 
 engine::Object* Create(std::string_view path, engine::Object& parent) {
-    engine::Object* object =
-        engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(path).get(), &parent);
+    engine::Object* object = ResourceManager::Create(path, &parent);
     if (!object) return nullptr;
     object->SetLocalPosition(vec3(0));
     object->SetLocalScale(1);

@@ -12,7 +12,6 @@
 #include "engine/files/Localization.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "screens/SkillSlotUI.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/Map.h"
@@ -158,8 +157,7 @@ void PlayerInputStrategy::DisableActionTiles() {
 }
 
 void PlayerInputStrategy::AddTileSelectEffect(const BlockTile& tile) const {
-    const auto marker = ResourceManager::Load<engine::Template>("Prefab/Effect/Fx_Ui/touch_marker");
-    engine::Object* shown = engine::Scene::Current().Instantiate(marker.get(), CurrentStage()->ActorsObj());
+    engine::Object* shown = ResourceManager::Create("Prefab/Effect/Fx_Ui/touch_marker", CurrentStage()->ActorsObj());
     if (shown) shown->SetPosition(shown->LocalPosition() + tile.Host().Position());
 }
 

@@ -12,8 +12,6 @@
 #include "actors/control/PlayerInputStrategy.h"
 #include "core/JsonHelper.h"
 #include "core/ResourceManager.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "screens/CrystalBoxPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "units/Prop.h"
@@ -38,8 +36,7 @@ CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
 }
 
 engine::Object* MakePopup(const char* prefab) {
-    return engine::Scene::Current().Instantiate(ResourceManager::Load<engine::Template>(prefab).get(),
-                                                SceneManagerGame::Instance()->UIRoot());
+    return ResourceManager::Create(prefab, SceneManagerGame::Instance()->UIRoot());
 }
 
 bool IsFree(const Json& reply) {

@@ -2,8 +2,6 @@
 
 #include "actors/Abnormality.h"
 #include "core/ResourceManager.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sprite.h"
 #include "stage/StageInstance.h"
@@ -50,9 +48,8 @@ void ActorHpBar::OnFrame() {
 }
 
 void ActorHpBar::AddAbnormality(const Abnormality& abnormality) {
-    const auto source = ResourceManager::Load<engine::Template>("Prefab/UI/AbnormalityIcon");
     auto& icons = Part<ui::Grid>("AbnormalIcons");
-    engine::Object* icon = engine::Scene::Current().Instantiate(source.get(), &icons.Host());
+    engine::Object* icon = ResourceManager::Create("Prefab/UI/AbnormalityIcon", &icons.Host());
     if (!icon) return;
     icon->SetName(std::to_string(abnormality.UId()));
     icon->Get<ui::Sprite>()->SetName(abnormality.Desc()->_icon);
