@@ -5,6 +5,7 @@
 #include "account/ItemSlot.h"
 #include "shell/ShellWorld.h"
 #include "shell/net/NetworkManager.h"
+#include "support/PlayerInfo.h"
 #include "support/RestServer.h"
 #include "support/Tables.h"
 
@@ -20,20 +21,7 @@ protected:
         Make("NetworkManager").Add<NetworkManager>().SetApiServerUrl(server.Url());
         player.SetPlayerLongId(7);
         player.SetPlayerInstanceId(77);
-        EXPECT_TRUE(player.Setup({{"player_id", 7},
-                                  {"name", "Al"},
-                                  {"crystal", 100},
-                                  {"rp", 0},
-                                  {"level", 1},
-                                  {"exp", 0},
-                                  {"decompose_count", 3},
-                                  {"last_decompose_tick", 0},
-                                  {"chain_slot", 1},
-                                  {"gold", 1000},
-                                  {"inven_slot_count", 15},
-                                  {"storage_slot_count", 25},
-                                  {"recipe_ids", Json::array()},
-                                  {"shop_levels", Json::object()}}));
+        EXPECT_TRUE(player.Setup(PlayerInfo({{"crystal", 100}, {"gold", 1000}, {"storage_slot_count", 25}})));
         player.AddCharacter({{"character_id", 71}, {"class_type", "FIGHTER"}, {"skills", Json::array()}});
         player.AddCharacter({{"character_id", 72}, {"class_type", "ARCHER"}, {"skills", Json::array()}});
     }

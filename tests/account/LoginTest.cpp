@@ -4,6 +4,7 @@
 #include "account/ItemBase.h"
 #include "account/StorageManager.h"
 #include "engine/files/Preferences.h"
+#include "support/PlayerInfo.h"
 #include "support/Tables.h"
 #include "support/World.h"
 
@@ -20,19 +21,14 @@ protected:
         player.AddCharacter({{"character_id", 71}, {"class_type", "FIGHTER"}, {"skills", Json::array()}});
     }
     static Json PlayerInfo(const Json& changes = Json::object()) {
-        Json info = {{"player_id", 7},
-                     {"name", "Al"},
-                     {"crystal", 5},
-                     {"rp", 6},
-                     {"level", 1},
-                     {"exp", 0},
-                     {"decompose_count", 3},
-                     {"last_decompose_tick", 17'000'000'000'000'000},
-                     {"chain_slot", 2},
-                     {"gold", 900},
-                     {"inven_slot_count", 30},
-                     {"recipe_ids", {1113, 1133}},
-                     {"shop_levels", {{"1001011", 2}}}};
+        Json info = ::PlayerInfo({{"crystal", 5},
+                                  {"rp", 6},
+                                  {"last_decompose_tick", 17'000'000'000'000'000},
+                                  {"chain_slot", 2},
+                                  {"gold", 900},
+                                  {"inven_slot_count", 30},
+                                  {"recipe_ids", {1113, 1133}},
+                                  {"shop_levels", {{"1001011", 2}}}});
         info.update(changes);
         return info;
     }

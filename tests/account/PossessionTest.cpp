@@ -3,6 +3,7 @@
 #include "account/EgoPlayer.h"
 #include "account/ItemBase.h"
 #include "data/economy/ItemSlotDescriptor.h"
+#include "support/PlayerInfo.h"
 #include "support/Tables.h"
 #include "support/World.h"
 
@@ -17,19 +18,7 @@ class Possessions : public World {
 protected:
     Possessions() {
         SampleGame();
-        player.Setup({{"player_id", 7},
-                      {"name", "Al"},
-                      {"crystal", 0},
-                      {"rp", 0},
-                      {"level", 1},
-                      {"exp", 0},
-                      {"decompose_count", 3},
-                      {"last_decompose_tick", 0},
-                      {"chain_slot", 1},
-                      {"gold", 0},
-                      {"inven_slot_count", 4},
-                      {"recipe_ids", Json::array()},
-                      {"shop_levels", Json::object()}});
+        player.Setup(PlayerInfo({{"inven_slot_count", 4}}));
         player.AddCharacter({{"character_id", 71}, {"class_type", "FIGHTER"}, {"skills", Json::array()}});
         player.SetupInventory(Json::parse(R"([
             {"ud": 1, "t": "EQ", "id": 1112, "lo": "ES", "si": 4, "cd": 71},

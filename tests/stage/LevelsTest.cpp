@@ -9,6 +9,7 @@
 #include "data/economy/EquippableItemDescriptor.h"
 #include "shell/net/NetworkManager.h"
 #include "support/PlayedStage.h"
+#include "support/PlayerInfo.h"
 #include "support/RestServer.h"
 #include "support/ScriptedPlayer.h"
 
@@ -25,20 +26,12 @@ protected:
             engine::Object& object = manager->GameRoot()->Part(scene);
             if (!object.Get<SceneBase>()) object.Add<SceneBase>();
         }
-        account.Setup({{"player_id", 7},
-                       {"name", "Maud"},
-                       {"crystal", 1000},
-                       {"rp", 0},
-                       {"level", 8},
-                       {"exp", 0},
-                       {"decompose_count", 3},
-                       {"last_decompose_tick", 0},
-                       {"chain_slot", 1},
-                       {"gold", 100000},
-                       {"inven_slot_count", 40},
-                       {"storage_slot_count", 25},
-                       {"recipe_ids", Json::array()},
-                       {"shop_levels", Json::object()}});
+        account.Setup(PlayerInfo({{"name", "Maud"},
+                                  {"crystal", 1000},
+                                  {"level", 8},
+                                  {"gold", 100000},
+                                  {"inven_slot_count", 40},
+                                  {"storage_slot_count", 25}}));
         Character& hero = *account.Current();
         hero.ResetSkillWithSkillSet({12101011, 12301011, 12102011, 12201011}, 3);
         for (int slot = 0; slot < Character::SKILL_EQUIP_SIZE; ++slot) hero.EquipSkill(slot, slot);
