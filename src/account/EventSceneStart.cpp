@@ -5,7 +5,7 @@
 #include "data/store/TableManager.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/base/Log.h"
-#include "screens/EventPopup.h"
+#include "screens/dungeon/event/EventPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/StageInstance.h"
 

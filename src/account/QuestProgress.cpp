@@ -12,7 +12,7 @@
 #include "data/store/TableManager.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/base/Log.h"
-#include "screens/QuestPopup.h"
+#include "screens/dungeon/quest/QuestPopup.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::log::Error;

@@ -2,7 +2,7 @@
 #include "core/ResourceManager.h"
 #include "engine/base/Log.h"
 #include "engine/ui/Panel.h"
-#include "screens/EventPopup.h"
+#include "screens/dungeon/event/EventPopup.h"
 #include "shell/MessagePopup.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/WaitPopup.h"

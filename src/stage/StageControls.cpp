@@ -11,7 +11,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
-#include "screens/SkillSlotUI.h"
+#include "screens/character/skills/SkillSlotUI.h"
 #include "shell/OptionType.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/Map.h"

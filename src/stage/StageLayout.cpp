@@ -11,8 +11,8 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Tween.h"
 #include "engine/ui/Widget.h"
-#include "screens/EventPopup.h"
-#include "screens/SkillSlotUI.h"
+#include "screens/character/skills/SkillSlotUI.h"
+#include "screens/dungeon/event/EventPopup.h"
 #include "stage/StageInstance.h"
 #include "units/Unit.h"
 

@@ -2,7 +2,7 @@
 
 #include "account/QuestWorld.h"
 #include "engine/files/Preferences.h"
-#include "screens/EventPopup.h"
+#include "screens/dungeon/event/EventPopup.h"
 
 using testing::ElementsAre;
 

@@ -5,7 +5,7 @@
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Label.h"
-#include "screens/SkillSlotUI.h"
+#include "screens/character/skills/SkillSlotUI.h"
 #include "shell/OptionType.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"

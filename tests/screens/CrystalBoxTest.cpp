@@ -1,8 +1,8 @@
 #include "account/ItemBase.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
-#include "screens/CrystalBoxOpenPopup.h"
-#include "screens/CrystalBoxPopup.h"
+#include "screens/dungeon/run/CrystalBoxOpenPopup.h"
+#include "screens/dungeon/run/CrystalBoxPopup.h"
 #include "shell/ShellWorld.h"
 #include "support/Tables.h"
 

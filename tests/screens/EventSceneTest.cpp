@@ -2,8 +2,8 @@
 #include "core/EventManager.h"
 #include "data/economy/QuestDescriptor.h"
 #include "engine/ui/Label.h"
-#include "screens/EventPopup.h"
-#include "screens/QuestPopup.h"
+#include "screens/dungeon/event/EventPopup.h"
+#include "screens/dungeon/quest/QuestPopup.h"
 #include "shell/ShellWorld.h"
 #include "support/Tables.h"
 

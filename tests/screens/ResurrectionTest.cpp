@@ -2,7 +2,7 @@
 
 #include "account/AccountWorld.h"
 #include "engine/ui/Label.h"
-#include "screens/ResurrectionPopup.h"
+#include "screens/dungeon/run/ResurrectionPopup.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "data/battle/SkillDescriptor.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
-#include "screens/SkillSlotUI.h"
+#include "screens/character/skills/SkillSlotUI.h"
 #include "support/Tables.h"
 #include "support/UiWorld.h"
 

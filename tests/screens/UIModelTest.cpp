@@ -1,5 +1,5 @@
 #include "engine/draw/Environment.h"
-#include "screens/UIModelController.h"
+#include "screens/character/hud/UIModelController.h"
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
 

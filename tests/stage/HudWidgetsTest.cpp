@@ -2,7 +2,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Sprite.h"
-#include "screens/UnitHpBar.h"
+#include "screens/character/hud/UnitHpBar.h"
 #include "stage/hud/ActorHUDChat.h"
 #include "stage/hud/ActorHpBar.h"
 #include "stage/hud/UIFollowTarget.h"

@@ -10,7 +10,7 @@
 #include "data/world/DungeonFloorDescriptor.h"
 #include "engine/Input.h"
 #include "engine/files/Preferences.h"
-#include "screens/EventPopup.h"
+#include "screens/dungeon/event/EventPopup.h"
 #include "support/PlayedStage.h"
 
 namespace {

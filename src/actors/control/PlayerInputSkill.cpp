@@ -7,7 +7,7 @@
 #include "data/battle/SkillDescriptor.h"
 #include "engine/Input.h"
 #include "engine/base/Log.h"
-#include "screens/SkillSlotUI.h"
+#include "screens/character/skills/SkillSlotUI.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
 #include "units/ActiveSkill.h"

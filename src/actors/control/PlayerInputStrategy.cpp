@@ -12,7 +12,7 @@
 #include "engine/files/Localization.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Scene.h"
-#include "screens/SkillSlotUI.h"
+#include "screens/character/skills/SkillSlotUI.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"

@@ -6,7 +6,7 @@
 
 #include "actors/control/PlayerInputController.h"
 #include "data/GridCell.h"
-#include "screens/CrystalBoxOpenPopup.h"
+#include "screens/dungeon/run/CrystalBoxOpenPopup.h"
 #include "stage/BlockTile.h"
 
 class ActiveSkill;

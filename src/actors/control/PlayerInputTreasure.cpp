@@ -12,7 +12,7 @@
 #include "actors/control/PlayerInputStrategy.h"
 #include "core/JsonHelper.h"
 #include "core/ResourceManager.h"
-#include "screens/CrystalBoxPopup.h"
+#include "screens/dungeon/run/CrystalBoxPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "units/Prop.h"
 #include "units/Unit.h"

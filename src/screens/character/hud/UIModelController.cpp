@@ -1,4 +1,4 @@
-#include "screens/UIModelController.h"
+#include "screens/character/hud/UIModelController.h"
 
 #include <algorithm>
 

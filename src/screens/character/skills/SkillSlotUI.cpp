@@ -1,4 +1,4 @@
-#include "screens/SkillSlotUI.h"
+#include "screens/character/skills/SkillSlotUI.h"
 
 #include "account/SkillItem.h"
 #include "core/EventManager.h"

@@ -1,4 +1,4 @@
-#include "screens/GetItemOverlay.h"
+#include "screens/items/GetItemOverlay.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@
 #include "core/ResourceManager.h"
 #include "engine/Clock.h"
 #include "engine/ui/Layout.h"
-#include "screens/ItemLook.h"
+#include "screens/items/ItemLook.h"
 #include "shell/SceneManagerGame.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "screens/EventPopup.h"
+#include "screens/dungeon/event/EventPopup.h"
 
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"

@@ -1,4 +1,4 @@
-#include "screens/ItemLook.h"
+#include "screens/items/ItemLook.h"
 
 #include "data/economy/EquippableItemDescriptor.h"
 #include "engine/files/Localization.h"

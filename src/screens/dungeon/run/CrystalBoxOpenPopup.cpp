@@ -1,4 +1,4 @@
-#include "screens/CrystalBoxOpenPopup.h"
+#include "screens/dungeon/run/CrystalBoxOpenPopup.h"
 
 #include "engine/files/Localization.h"
 

@@ -1,4 +1,4 @@
-#include "screens/ResurrectionPopup.h"
+#include "screens/dungeon/run/ResurrectionPopup.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "screens/CrystalBoxPopup.h"
+#include "screens/dungeon/run/CrystalBoxPopup.h"
 
 #include "account/ItemBase.h"
 #include "core/EngineHelper.h"
@@ -6,7 +6,7 @@
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
-#include "screens/ItemLook.h"
+#include "screens/items/ItemLook.h"
 #include "shell/ResourceUI.h"
 #include "shell/SceneManagerGame.h"
 

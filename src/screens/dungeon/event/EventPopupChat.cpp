@@ -5,7 +5,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Tween.h"
-#include "screens/EventPopup.h"
+#include "screens/dungeon/event/EventPopup.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::Bind;

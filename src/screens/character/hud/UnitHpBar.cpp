@@ -1,4 +1,4 @@
-#include "screens/UnitHpBar.h"
+#include "screens/character/hud/UnitHpBar.h"
 
 #include <algorithm>
 #include <cmath>

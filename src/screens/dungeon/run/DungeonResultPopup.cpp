@@ -1,4 +1,4 @@
-#include "screens/DungeonResultPopup.h"
+#include "screens/dungeon/run/DungeonResultPopup.h"
 
 #include "engine/files/Localization.h"
 

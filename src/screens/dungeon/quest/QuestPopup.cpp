@@ -1,4 +1,4 @@
-#include "screens/QuestPopup.h"
+#include "screens/dungeon/quest/QuestPopup.h"
 
 #include "core/SoundManager.h"
 #include "data/economy/QuestDescriptor.h"
