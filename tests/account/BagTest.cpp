@@ -9,8 +9,8 @@
 #include "account/ItemBase.h"
 #include "account/ItemInstanceInfo.h"
 #include "core/Well512.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
@@ -20,7 +20,7 @@ constexpr int PIE = 20001, KEY_RING = 22001, SWORD = 1113, GEM = 1000001;  // 20
 
 constexpr auto New = &InventoryManager::MakeNewItem;
 
-class Bags : public World {
+class Bags : public FreshWorld {
 protected:
     Bags() { SampleGame(); }
 

@@ -6,14 +6,14 @@
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Preferences.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
 using engine::Preferences;
 
-class Accounts : public World {
+class Accounts : public FreshWorld {
 protected:
     void AddHeroes() {
         player.AddCharacter({{"character_id", 71}, {"class_type", "FIGHTER"}});

@@ -5,8 +5,8 @@
 #include "data/battle/SkillDescriptor.h"
 #include "data/economy/EquipEnhanceDescriptor.h"
 #include "engine/files/Preferences.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 #include "units/Unit.h"
 
 namespace {
@@ -14,7 +14,7 @@ namespace {
 constexpr int STRIKE = 10101011, WIDE_1 = 12101011, WIDE_2 = 12101012, ARROW = 22101011;
 
 // A fighter who knows three skills: places 0 to 2 of the skill bag.
-class Heroes : public World {
+class Heroes : public FreshWorld {
 protected:
     Heroes() { SampleGame(); }
 

@@ -10,8 +10,8 @@
 #include "data/economy/EquipEnhanceDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 #include "units/PassiveSkill.h"
 
 namespace {
@@ -19,7 +19,7 @@ namespace {
 using enum ItemDescriptor::ItemType;
 
 // A sword, and two legends, that five enhancements make better; two passives.
-class OwnedItems : public World {
+class OwnedItems : public FreshWorld {
 protected:
     OwnedItems() {
         TableManager& tables = TableManager::Instance();
@@ -175,7 +175,7 @@ TEST_F(OwnedItems, ARecordTellsWhereItsItemLies) {
     EXPECT_EQ(info._slotIndex, 0);
 }
 
-class LearnedSkills : public World {};
+class LearnedSkills : public FreshWorld {};
 TEST_F(LearnedSkills, AreKnownByAnyOfTheirLevels) {
     SampleGame();
     SkillItem skill(12101013, 2);

@@ -7,7 +7,7 @@
 
 namespace {
 
-class LockStep : public World, public testing::WithParamInterface<int> {
+class LockStep : public FreshWorld, public testing::WithParamInterface<int> {
 protected:
     GameServerFixture server;
 };

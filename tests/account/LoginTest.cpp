@@ -4,9 +4,9 @@
 #include "account/ItemBase.h"
 #include "account/StorageManager.h"
 #include "engine/files/Preferences.h"
+#include "support/FreshWorld.h"
 #include "support/PlayerInfo.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
@@ -14,7 +14,7 @@ using engine::Preferences;
 
 constexpr int SMITH = 1001011;
 
-class Logins : public World {
+class Logins : public FreshWorld {
 protected:
     Logins() {
         SampleGame();

@@ -3,9 +3,9 @@
 #include "account/EgoPlayer.h"
 #include "account/ItemBase.h"
 #include "data/economy/ItemSlotDescriptor.h"
+#include "support/FreshWorld.h"
 #include "support/PlayerInfo.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
@@ -14,7 +14,7 @@ using enum ItemDescriptor::ItemType;
 constexpr int SWORD = 1112, NAILS = 41001;  // 99 nails in a slot
 
 // Bags of four slots: a sword that is worn and one that isn't, and nails in two slots.
-class Possessions : public World {
+class Possessions : public FreshWorld {
 protected:
     Possessions() {
         SampleGame();

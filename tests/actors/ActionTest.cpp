@@ -1,7 +1,7 @@
 #include "actors/ActorBase.h"
 #include "actors/ActorControllerBase.h"
 #include "actors/ActorManager.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -42,7 +42,7 @@ private:
     int _steps;
 };
 
-class Actions : public World {
+class Actions : public FreshWorld {
 protected:
     std::shared_ptr<Deed> New(char name, int steps = 1) { return std::make_shared<Deed>(actor, diary, name, steps); }
     std::string Step() {
@@ -130,7 +130,7 @@ TEST_F(Actions, EndWithTheirActorsStage) {
     EXPECT_EQ(Step(), "");
 }
 
-TEST_F(World, AnActorThatIsRemovedMeanwhileIsNotStepped) {
+TEST_F(FreshWorld, AnActorThatIsRemovedMeanwhileIsNotStepped) {
     class Manager final : public ActorManager {
     public:
         void Add(ActorBase& actor) {

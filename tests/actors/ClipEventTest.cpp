@@ -2,7 +2,7 @@
 #include "actors/Actor.h"
 #include "actors/ActorAnimationEventHandler.h"
 #include "actors/ActorControllerBase.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -27,7 +27,7 @@ public:
 
 }  // namespace
 
-TEST_F(World, ClipsTellTheActorAboveThem) {
+TEST_F(FreshWorld, ClipsTellTheActorAboveThem) {
     Listener& actor = Make("Hero").Add<Listener>();
     engine::Object& model = Make("Model", &actor.Host());
     model.Add<ActorAnimationEventHandler>();
@@ -56,7 +56,7 @@ TEST_F(World, ClipsTellTheActorAboveThem) {
     EXPECT_TRUE(log.Has(engine::log::Level::Warning, "Hero PlayEffect FAILED."));
 }
 
-TEST_F(World, WhatClipsTellReachesTheActions) {
+TEST_F(FreshWorld, WhatClipsTellReachesTheActions) {
     Dummy& actor = Make("Actor").Add<Dummy>();
     actor.SetController(std::make_unique<Controller>());
     const auto action = std::make_shared<Ear>(actor);
@@ -67,7 +67,7 @@ TEST_F(World, WhatClipsTellReachesTheActions) {
     EXPECT_TRUE(actor.Host().Children().empty()) << "the effect is the action's affair";
 }
 
-TEST_F(World, AHitStopsTheTimeForAMoment) {
+TEST_F(FreshWorld, AHitStopsTheTimeForAMoment) {
     engine::Clock& clock = engine::Clock::Current();
     EgoPlayer::Instance().SetBaseTimeScale(2);
     engine::Object& actor = Make("Actor");

@@ -2,8 +2,8 @@
 #include "data/battle/LevelDescriptor.h"
 #include "data/economy/RewardDescriptor.h"
 #include "data/economy/RewardPocketDescriptor.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ public:
 
 }  // namespace
 
-TEST_F(World, LootIsRolledOnce) {
+TEST_F(FreshWorld, LootIsRolledOnce) {
     TableManager& tables = TableManager::Instance();
     tables.LoadTable("rewardGoldData", TableAsset(R"(<t>
         <g id="1" prob="1" goldValue="25" MoneyMinNormalize="1" MoneyMaxNormalize="1"/></t>)"));

@@ -1,8 +1,8 @@
 #include "actors/ActorParameter.h"
 #include "core/Well512.h"
 #include "data/battle/LevelDescriptor.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 using enum CalculateType;
 
@@ -100,7 +100,7 @@ TEST(Influences, DrawANumberAtEachReading) {
     EXPECT_EQ(Well512::Next(), next);
 }
 
-class ActorParameters : public World {
+class ActorParameters : public FreshWorld {
 protected:
     void SetUp() override {
         TableManager::Instance().LoadTable("parameters", TableAsset(R"(<parameters>

@@ -1,5 +1,5 @@
 #include "actors/Actor.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 using enum Direction;
 
@@ -18,7 +18,7 @@ private:
     ActorDescriptor _record;
 };
 
-class ActorPlaces : public World {
+class ActorPlaces : public FreshWorld {
 protected:
     Dummy& Add(int size, int x, int y, ActorTeam team = ActorTeam::NONE) {
         Dummy& actor = Make("Actor").Add<Dummy>();

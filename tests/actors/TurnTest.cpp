@@ -3,7 +3,7 @@
 #include "actors/ActorControllerBase.h"
 #include "actors/SimultaneousTurnSystem.h"
 #include "engine/base/Log.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 #include "units/Gimmick.h"
 #include "units/Unit.h"
 
@@ -90,7 +90,7 @@ public:
     bool fails = false;
 };
 
-class Turns : public World {
+class Turns : public FreshWorld {
 protected:
     template <class T = Unit>
     T& Add(const char* name, ActorTeam team, Plan plan = {}, bool isHero = false) {

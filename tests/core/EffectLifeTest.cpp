@@ -2,13 +2,13 @@
 #include "core/GameObjectLifeController.h"
 #include "core/ParticleForceAnimator.h"
 #include "engine/draw/Model.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
 using engine::Object;
 
-class EffectLife : public World {};
+class EffectLife : public FreshWorld {};
 
 TEST_F(EffectLife, AnAnimatedOneEndsWithItsClip) {
     engine::Ref<Object> object = &Make("flash");

@@ -3,7 +3,7 @@
 #include "core/DataError.h"
 #include "core/Vector2Extension.h"
 #include "engine/ui/Widget.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -13,7 +13,7 @@ class Plain final : public ui::Widget {
     void Paint(ui::Canvas&) override {}
 };
 
-class Nodes : public World {
+class Nodes : public FreshWorld {
 protected:
     Nodes() {
         hand.SetActive(false);

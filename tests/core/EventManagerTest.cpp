@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Json.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -17,7 +17,7 @@ public:
     std::function<void()> then;
 };
 
-class Events : public World {
+class Events : public FreshWorld {
 protected:
     Events() { Listener::told.clear(); }
     static engine::Bound<Listener, void (Listener::*)(CustomEvent&)> Hearing(Listener& listener) {

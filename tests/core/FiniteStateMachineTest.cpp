@@ -1,6 +1,6 @@
 #include "core/FiniteStateMachine.h"
 
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -9,7 +9,7 @@ ENUM(Window, int, BROKEN, OPEN)
 ENUM(Twins, int, ONE = 1, TWO, ALSO_ONE = 1)
 
 // A door that writes down what its machine calls, and the state and time that it sees then.
-class Machine : public World {
+class Machine : public FreshWorld {
 protected:
     Machine() {
         fsm.Setup<Door>();

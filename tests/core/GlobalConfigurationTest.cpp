@@ -4,13 +4,13 @@
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Settings.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
 using enum GlobalConfiguration::ServerLocation;
 
-class Configuration : public World {};
+class Configuration : public FreshWorld {};
 
 TEST_F(Configuration, LanguageAndRegionTellIndexAndCountry) {
     struct Case {

@@ -4,13 +4,13 @@
 #include "engine/files/Bundle.h"
 #include "engine/scene/Template.h"
 #include "support/Files.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
 using engine::TextAsset;
 
-class Assets : public World {
+class Assets : public FreshWorld {
 protected:
     static void Register(const std::string& name, const std::vector<std::pair<std::string, std::string>>& files) {
         ResourceManager::Instance().RegisterAssetBundle(engine::Bundle::Open(name, Tar(files)));

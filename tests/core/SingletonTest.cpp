@@ -2,7 +2,7 @@
 
 #include "core/DebugManager.h"
 #include "engine/files/Settings.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -11,7 +11,7 @@ struct Shelf : Singleton<Shelf> {
     int books = 0;
 };
 
-using Services = World;
+using Services = FreshWorld;
 
 TEST_F(Services, TheFirstComponentIsTheInstanceAndOutlivesTheScene) {
     engine::log::Capture log;

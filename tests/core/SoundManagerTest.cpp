@@ -4,7 +4,7 @@
 #include "core/ResourceManager.h"
 #include "engine/files/Bundle.h"
 #include "support/Files.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ public:
     float sound = 1, music = 1;
 };
 
-class GameSounds : public World {
+class GameSounds : public FreshWorld {
 protected:
     GameSounds() {
         const std::string files = Tar({{"assets/assetbundle/root/sound/test/hit.wav", Wav(1)},

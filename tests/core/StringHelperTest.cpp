@@ -3,7 +3,7 @@
 #include "core/DataError.h"
 #include "core/XMLHelper.h"
 #include "engine/files/Localization.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -60,7 +60,7 @@ TEST(StringHelper, DistanceCountsTheEditsBetweenTwoTexts) {
     }
 }
 
-class ServerTexts : public World {};
+class ServerTexts : public FreshWorld {};
 
 TEST_F(ServerTexts, KeysAreLocalizedAndFilled) {
     engine::Localization::Current().Merge(

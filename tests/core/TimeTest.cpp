@@ -1,13 +1,13 @@
 #include "core/LocalPlayer.h"
 #include "core/TimeHelper.h"
 #include "core/TimeManager.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
 using engine::Clock;
 
-class Times : public World {};
+class Times : public FreshWorld {};
 
 TEST_F(Times, ServerTimesAreLocalTimes) {
     constexpr std::int64_t second = Clock::TicksPerSecond, hour = 3600 * second;

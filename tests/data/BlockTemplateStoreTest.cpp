@@ -7,8 +7,8 @@
 #include "engine/files/Resources.h"
 #include "support/Files.h"
 #include "support/Folder.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
@@ -17,7 +17,7 @@ using testing::AllOf;
 using testing::ElementsAre;
 using testing::Field;
 
-class BlockTemplateStore : public World {
+class BlockTemplateStore : public FreshWorld {
 protected:
     // The dungeon 1 has these templates.
     static void Store(const std::string& text) {

@@ -2,7 +2,7 @@
 
 #include "data/GridCell.h"
 #include "data/world/BlockDescriptor.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -10,7 +10,7 @@ using engine::log::Level;
 using testing::ElementsAre;
 using Preset = BlockPresetDescriptor;
 
-class Blocks : public World {
+class Blocks : public FreshWorld {
 protected:
     // The one block of a table with these attributes and children.
     static BlockDescriptor Read(const std::string& attributes, const std::string& children = "") {

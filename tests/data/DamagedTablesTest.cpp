@@ -9,8 +9,8 @@
 #include "data/world/BlockTemplateDescriptor.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/files/Resources.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 // Whatever happens to a table, the game loads it or says that it can't. The sanitizers watch what the tests can't see.
 
@@ -51,7 +51,7 @@ int PeakMemory() {
     return 0;
 }
 
-class DamagedTables : public World {
+class DamagedTables : public FreshWorld {
 protected:
     DamagedTables() {
         for (const std::string_view name : TableManager::TableNames()) {

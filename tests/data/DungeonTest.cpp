@@ -4,15 +4,15 @@
 #include "data/world/WorldDescriptor.h"
 #include "engine/files/Bundle.h"
 #include "support/Files.h"
+#include "support/FreshWorld.h"
 #include "support/Records.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
 using testing::ElementsAre;
 
-class Dungeons : public World {
+class Dungeons : public FreshWorld {
 protected:
     static WorldDescriptor Read(const std::string& groups) {
         return WorldDescriptor::Parse(R"(<World><Dungeon id="1101">)" + groups + "</Dungeon></World>");

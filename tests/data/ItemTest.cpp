@@ -9,9 +9,9 @@
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
 #include "data/economy/UsableItemDescriptor.h"
+#include "support/FreshWorld.h"
 #include "support/Records.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 using testing::ElementsAre;
 using ItemType = ItemDescriptor::ItemType;
@@ -171,7 +171,7 @@ TEST(Items, EquipmentRollsItsNumbers) {
     }
 }
 
-class EquipmentOptions : public World {};
+class EquipmentOptions : public FreshWorld {};
 
 TEST_F(EquipmentOptions, AreRolledFromTheGroupsInTheirOrder) {
     TableManager& store = TableManager::Instance();

@@ -3,14 +3,14 @@
 #include "core/Well512.h"
 #include "data/economy/EventQuestTriggerDescriptor.h"
 #include "data/economy/QuestBoardDescriptor.h"
+#include "support/FreshWorld.h"
 #include "support/Records.h"
-#include "support/World.h"
 
 using testing::ElementsAre;
 
 namespace {
 
-class Quests : public World {};
+class Quests : public FreshWorld {};
 
 XmlDocument Xml(const char* text) { return engine::ParseXml(text); }
 

@@ -8,9 +8,9 @@
 #include "data/economy/RewardGoldDescriptor.h"
 #include "data/economy/RewardPocketDescriptor.h"
 #include "engine/base/Log.h"
+#include "support/FreshWorld.h"
 #include "support/Records.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 using testing::ElementsAre;
 using ItemType = ItemDescriptor::ItemType;
@@ -49,7 +49,7 @@ TEST(Rewards, GoldIsRoundedAndLimited) {
 }
 
 // Draws from pockets of equipment: one item of the fighter, two of the archer.
-class RewardRolls : public World {
+class RewardRolls : public FreshWorld {
 protected:
     RewardRolls() {
         store.LoadTable("equippableItem", PackedAsset<EquippableItemDescriptor>(R"(<items>

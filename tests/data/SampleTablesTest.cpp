@@ -1,12 +1,12 @@
 #include "data/battle/PassiveDescriptor.h"
 #include "data/economy/DecomposeDescriptor.h"
 #include "engine/files/Resources.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
-using SampleTables = World;
+using SampleTables = FreshWorld;
 
 TEST_F(SampleTables, AreThoseThatTheGameWasMadeWith) {
     TableManager& store = SampleGame();

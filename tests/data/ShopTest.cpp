@@ -7,8 +7,8 @@
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/InitDescriptor.h"
 #include "data/economy/ShopLevelDescriptor.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 using engine::log::Level;
 using testing::ElementsAre;
@@ -18,7 +18,7 @@ namespace {
 
 using Shop = ResourceShopDescriptor;
 
-class Shops : public World {};
+class Shops : public FreshWorld {};
 
 }  // namespace
 

@@ -1,12 +1,12 @@
 #include "data/battle/AbnormalityDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
 #include "engine/files/Localization.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
-class SkillDescriptions : public World {
+class SkillDescriptions : public FreshWorld {
 protected:
     SkillDescriptions() {
         tables.LoadTable("abnormalityData", PackedAsset<AbnormalityDescriptor>(R"(<abnormalityData>

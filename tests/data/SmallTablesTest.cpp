@@ -10,13 +10,13 @@
 #include "data/economy/RankingRewardDescriptor.h"
 #include "data/economy/TestSetDescriptor.h"
 #include "data/economy/TutorialDescriptor.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 using testing::ElementsAre;
 
 namespace {
 
-class SmallTables : public World {};
+class SmallTables : public FreshWorld {};
 
 }  // namespace
 

@@ -1,8 +1,8 @@
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/files/Resources.h"
 #include "support/Folder.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 

@@ -14,8 +14,8 @@
 #include "data/economy/InitDescriptor.h"
 #include "data/economy/UsableItemDescriptor.h"
 #include "support/Folder.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
@@ -27,7 +27,7 @@ using testing::StartsWith;
 
 constexpr std::size_t buffer = 6 * 1024 * 1024;
 
-class TableStore : public World {
+class TableStore : public FreshWorld {
 protected:
     TableStore() {
         store.failed = [this](const std::string& message) { alerts.push_back(message); };

@@ -3,7 +3,7 @@
 #include "data/world/NpcDescriptor.h"
 #include "data/world/PortalDescriptor.h"
 #include "data/world/WorldDescriptor.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 

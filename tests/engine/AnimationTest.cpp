@@ -3,7 +3,7 @@
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
 #include "support/Folder.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -48,7 +48,7 @@ constexpr auto clips = R"(
   <clip name="hero_hit" seconds="0.2"><node path="Arm"><key at="0 0 10"/></node></clip>
 </clips>)";
 
-class Clips : public World {
+class Clips : public FreshWorld {
 protected:
     Clips() { animation->SetClips(ClipSet::Parse(clips, "Anim/hero")); }
     void Use(std::string_view inner) {

@@ -6,14 +6,14 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sprite.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 // What authors write in content/ holds together: a misspelt name shows here, not on a player's screen.
 namespace {
 
 namespace fs = std::filesystem;
 
-class Art : public World {
+class Art : public FreshWorld {
 protected:
     // The files below a folder of that extension, as paths that Resources knows.
     static std::vector<std::string> Files(const char* folder, std::string_view extension) {

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/files/Resources.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -11,7 +11,7 @@ using engine::AudioClip;
 using engine::AudioSource;
 using engine::Synthesize;
 
-class Sounds : public World {
+class Sounds : public FreshWorld {
 protected:
     std::shared_ptr<AudioClip> Clip(float seconds) {
         auto clip = std::make_shared<AudioClip>();

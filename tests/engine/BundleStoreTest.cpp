@@ -5,8 +5,8 @@
 #include "engine/files/Bundle.h"
 #include "engine/files/Resources.h"
 #include "support/Files.h"
+#include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
-#include "support/World.h"
 
 namespace {
 

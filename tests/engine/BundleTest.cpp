@@ -5,14 +5,14 @@
 
 #include "engine/files/Resources.h"
 #include "support/Folder.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
 using engine::Bundle;
 using engine::TextAsset;
 
-class Bundles : public World {
+class Bundles : public FreshWorld {
 protected:
     // What the system's own tool makes of one text file of that name.
     std::string Packed(const std::string& name, const std::string& options = "") {

@@ -3,7 +3,7 @@
 #include "engine/Screen.h"
 #include "engine/scene/Collider.h"
 #include "engine/ui/Panel.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -14,7 +14,7 @@ using engine::Ray;
 
 #define EXPECT_CLOSE(a, b) EXPECT_LT(glm::distance(vec3(a), vec3(b)), 0.01f) << (a).x << " " << (a).y << " " << (a).z
 
-class Cameras : public World {
+class Cameras : public FreshWorld {
 protected:
     Camera& MakeCamera(const char* name, vec3 at, vec3 angles) {
         Object& eye = Make(name);

@@ -4,13 +4,13 @@
 #include "engine/draw/Model.h"
 #include "engine/draw/Particles.h"
 #include "engine/scene/Template.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
 using namespace engine;
 
-class PictureEffects : public World {
+class PictureEffects : public FreshWorld {
 protected:
     Object* Instance(std::string_view xml) {
         return Scene::Current().Instantiate(Template::Parse(xml, "Effect").get());

@@ -2,8 +2,8 @@
 
 #include <curl/curl.h>
 
+#include "support/FreshWorld.h"
 #include "support/Server.h"
-#include "support/World.h"
 
 namespace {
 
@@ -11,7 +11,7 @@ using engine::Http;
 using engine::HttpOutcome;
 using engine::HttpReply;
 
-class Web : public World {
+class Web : public FreshWorld {
 protected:
     std::string At(const Server& server, const std::string& path = "/") {
         return "http://127.0.0.1:" + std::to_string(server.port) + path;

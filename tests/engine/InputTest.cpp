@@ -1,6 +1,6 @@
 #include "engine/Input.h"
 
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -27,7 +27,7 @@ public:
     int touches = 0;
 };
 
-class Inputs : public World {
+class Inputs : public FreshWorld {
 protected:
     std::string Frames(int count) {
         for (int i = 0; i < count; ++i) runtime.Frame(0.02f);

@@ -1,7 +1,7 @@
 #include "engine/ui/Label.h"
 
 #include "engine/ui/Canvas.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -10,7 +10,7 @@ using ui::Overflow;
 
 constexpr float Size = 20, Line = Size * ui::LineHeight;
 
-class Labels : public World {
+class Labels : public FreshWorld {
 protected:
     // Ideographs are as wide as the font is high: lines can be counted.
     Label& Write(std::string_view text, float width, Overflow overflow = Overflow::GrowDown) {

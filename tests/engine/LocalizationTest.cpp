@@ -1,13 +1,13 @@
 #include "engine/files/Localization.h"
 
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
 using engine::Localization;
 using engine::Localized;
 
-class Texts : public World {
+class Texts : public FreshWorld {
 protected:
     Localization& texts = Localization::Current();
 };

@@ -5,7 +5,7 @@
 #include "engine/Platform.h"
 #include "engine/files/Resources.h"
 #include "support/Folder.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 

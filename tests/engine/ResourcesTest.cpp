@@ -6,7 +6,7 @@
 #include "engine/files/Settings.h"
 #include "engine/scene/Template.h"
 #include "support/Folder.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 

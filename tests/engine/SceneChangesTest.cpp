@@ -2,7 +2,7 @@
 #include "engine/scene/Roster.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 // The scene changes under the hands of those who work in it.
 namespace {
@@ -35,7 +35,7 @@ private:
     }
 };
 
-class Changes : public World {
+class Changes : public FreshWorld {
 protected:
     Doer& MakeDoer(std::string name, Object* parent = nullptr) {
         Object& object = Make(std::move(name), parent);

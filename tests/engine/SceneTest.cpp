@@ -1,7 +1,7 @@
 #include "engine/scene/Scene.h"
 
 #include "engine/scene/Deferred.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ private:
     void Tell(const char* what) { told.push_back(Host().Name() + " " + what); }
 };
 
-class Hooks : public World {
+class Hooks : public FreshWorld {
 protected:
     Hooks() { told.clear(); }
     std::vector<std::string> Told() { return std::exchange(told, {}); }

@@ -3,8 +3,8 @@
 #include <future>
 #include <optional>
 
+#include "support/FreshWorld.h"
 #include "support/Server.h"
-#include "support/World.h"
 
 namespace {
 
@@ -12,7 +12,7 @@ using engine::SocketError;
 using engine::Sockets;
 using engine::TcpSocket;
 
-class Connection : public World {
+class Connection : public FreshWorld {
 protected:
     // Frames go on until the condition holds.
     bool Until(const std::function<bool()>& condition) {

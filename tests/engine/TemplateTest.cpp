@@ -2,7 +2,7 @@
 
 #include "engine/files/Resources.h"
 #include "support/Folder.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -31,7 +31,7 @@ public:
 };
 const engine::Registered<Door> registered{"Door"};
 
-class Templates : public World {
+class Templates : public FreshWorld {
 protected:
     Object* Instance(std::string_view xml) {
         kept = Template::Parse(xml, "Test/House");

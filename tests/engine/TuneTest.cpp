@@ -3,7 +3,7 @@
 
 #include "engine/files/Resources.h"
 #include "engine/sound/AudioClip.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -86,7 +86,7 @@ TEST(Tunes, MistakesAreNamedWithTheirLine) {
 }
 
 // Every tune of the game: it can be read, is heard, is not distorted, and a loop has no click at its seam.
-TEST_F(World, TheTunesOfTheGameAreSound) {
+TEST_F(FreshWorld, TheTunesOfTheGameAreSound) {
     const std::filesystem::path content = PROJECT_ROOT "/content";
     for (const auto& file : std::filesystem::recursive_directory_iterator(content)) {
         if (file.path().extension() != ".tune" || file.path().stem() == "Instruments") continue;

@@ -7,7 +7,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Sprite.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ Object& Instance(std::string_view xml) {
     return *engine::Scene::Current().Instantiate(engine::Template::Parse(xml, "Screen").get());
 }
 
-class Widgets : public World {
+class Widgets : public FreshWorld {
 protected:
     static vec2 LowOf(const Widget& widget) {  // the lower left corner, seen from the middle of the screen
         const Rect rect = widget.LocalRect();

@@ -6,7 +6,7 @@
 #include "data/world/BlockTemplateDescriptor.h"
 #include "engine/files/Resources.h"
 #include "packer/Sources.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 // The floors of the game as their authors drew them: a wrong opening or a chest in a wall shows here, not in a dungeon.
 namespace {
@@ -21,7 +21,7 @@ std::string TextOf(const XmlElement& element) {
     return text.str();
 }
 
-class Floors : public World {
+class Floors : public FreshWorld {
 protected:
     packer::Mistakes mistakes;
     packer::Sources sources{PROJECT_ROOT "/content/tables", mistakes};

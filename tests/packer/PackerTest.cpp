@@ -10,12 +10,12 @@
 #include "packer/References.h"
 #include "packer/TextKeys.h"
 #include "support/Folder.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
-class PackerTest : public World {
+class PackerTest : public FreshWorld {
 protected:
     void Author(const std::string& name, const std::string& text) {
         ASSERT_TRUE(engine::WriteFile(folder.path / name, text));

@@ -11,9 +11,9 @@
 #include "shell/SceneBase.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/NetworkManager.h"
+#include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
 #include "support/ScriptedPlayer.h"
-#include "support/World.h"
 
 namespace {
 

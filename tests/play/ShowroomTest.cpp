@@ -2,11 +2,11 @@
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Controls.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
-class PlayedShowroom : public World {};
+class PlayedShowroom : public FreshWorld {};
 
 // The same touches as ./play replays where there is no display.
 TEST_F(PlayedShowroom, TheHeroWalksAndEveryWidgetAnswers) {

@@ -4,12 +4,12 @@
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
 #include "shell/SceneManagerGame.h"
+#include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
-#include "support/World.h"
 
 namespace {
 
-class PlayedStart : public World {};
+class PlayedStart : public FreshWorld {};
 
 // The same touches as ./play replays where there is no display, with the real server.
 TEST_F(PlayedStart, ANewPlayerSignsInWhereverTheScreenTurns) {

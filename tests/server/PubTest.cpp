@@ -4,8 +4,8 @@
 #include <unistd.h>
 
 #include "server/PubFrame.h"
+#include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
-#include "support/World.h"
 
 namespace {
 
@@ -133,7 +133,7 @@ private:
     std::string _bytes;
 };
 
-class ServerPub : public World {
+class ServerPub : public FreshWorld {
 protected:
     void SetUp() override {
         server.AddPlayer(7, "Al");

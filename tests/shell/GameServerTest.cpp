@@ -8,8 +8,8 @@
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
 #include "shell/Chatting.h"
+#include "support/FreshWorld.h"
 #include "support/Server.h"
-#include "support/World.h"
 
 namespace {
 
@@ -64,7 +64,7 @@ private:
 
 const LocalizedChatNotify hello{._name = "Al", ._chat = "hi", ._recent = true};
 
-class Pub : public World {
+class Pub : public FreshWorld {
 protected:
     Pub() {
         EgoPlayer::Instance().SetPlayerId(7);

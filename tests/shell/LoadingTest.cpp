@@ -11,9 +11,9 @@
 #include "shell/SceneManagerGame.h"
 #include "shell/net/NetworkManager.h"
 #include "support/Files.h"
+#include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
 #include "support/Touch.h"
-#include "support/World.h"
 
 namespace {
 

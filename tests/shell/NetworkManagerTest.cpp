@@ -6,8 +6,8 @@
 #include <thread>
 
 #include "core/EventManager.h"
+#include "support/FreshWorld.h"
 #include "support/RestServer.h"
-#include "support/World.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ using engine::log::Level;
 using Reply = RestServer::Reply;
 using Requests = std::vector<std::string>;
 
-class Network : public World {
+class Network : public FreshWorld {
 protected:
     Network() {
         for (const char* type :

@@ -2,7 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "shell/net/PubMessages.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "shell/SceneManagerTools.h"
 
 #include "engine/scene/Template.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 namespace {
 
-class Tools : public World {};
+class Tools : public FreshWorld {};
 
 TEST_F(Tools, TheMapEditorComesAfterItsLoading) {
     const auto scene = engine::Template::Parse(R"(

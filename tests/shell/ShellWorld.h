@@ -3,11 +3,11 @@
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
 #include "shell/SceneManagerGame.h"
+#include "support/FreshWorld.h"
 #include "support/Touch.h"
-#include "support/World.h"
 
 // The shell without the scenes of the game: the scene manager, an empty screen, and the shared dialogs.
-class ShellWorld : public World {
+class ShellWorld : public FreshWorld {
 protected:
     ShellWorld() {
         const auto stage = engine::Template::Parse(R"(

@@ -6,12 +6,12 @@
 #include "account/EgoPlayer.h"
 #include "core/GlobalConfiguration.h"
 #include "shell/net/GameServer.h"
+#include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
-#include "support/World.h"
 
 namespace {
 
-class TwoPlayers : public World {
+class TwoPlayers : public FreshWorld {
 protected:
     TwoPlayers() {
         int ends[2];

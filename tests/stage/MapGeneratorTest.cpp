@@ -9,8 +9,8 @@
 #include "data/world/WorldDescriptor.h"
 #include "stage/BlockClearState.h"
 #include "stage/BlockSide.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
@@ -64,7 +64,7 @@ std::unique_ptr<MapGenerator> Generate(int dungeon, int level, int floor, int* a
 
 // The floors of the game.
 
-class GeneratedFloors : public World {
+class GeneratedFloors : public FreshWorld {
 protected:
     // All blocks that can be reached from the start; not through the rooms that are left out.
     static std::set<std::pair<int, int>> Reachable(MapGenerator& map, const GridRoom* without = nullptr) {
@@ -165,7 +165,7 @@ TEST_F(GeneratedFloors, HaveWhatTheTablesSayAllWithinReach) {
 
 // What makes a floor, with small tables of its own.
 
-class MapGenerators : public World {
+class MapGenerators : public FreshWorld {
 protected:
     // Floors 1 to 4, one for each kind of generator.
     static void Load(const std::string& floor, const std::string& shapes = SHAPES) {

@@ -9,10 +9,10 @@
 #include "engine/base/Json.h"
 #include "engine/files/Settings.h"
 #include "engine/net/Http.h"
-#include "support/World.h"
+#include "support/FreshWorld.h"
 
 // Asks the game server that the settings lead to, as the game does, request by request.
-class GameWeb : public World {
+class GameWeb : public FreshWorld {
 protected:
     engine::HttpReply Fetch(engine::Http::Request request) {
         std::optional<engine::HttpReply> reply;

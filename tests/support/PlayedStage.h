@@ -15,8 +15,8 @@
 #include "stage/Map.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 #include "units/Unit.h"
 
 // The game itself, with the sample tables and a hero, but without loading and login: it waits to enter a stage.
@@ -26,9 +26,9 @@
 //       StageInstance& floor = *Enter({.spotId = 1101, .levelId = 10, .floorId = 3});
 //
 // With PICTURES=DIR in the environment it draws, and Look saves what is to be seen; SIZE=720x1280 turns the screen.
-class PlayedStage : public World {
+class PlayedStage : public FreshWorld {
 protected:
-    PlayedStage() : World(pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless) {
+    PlayedStage() : FreshWorld(pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless) {
         if (const char* size = std::getenv("SIZE"); size && std::string_view(size) == "720x1280") {
             engine::Screen::Current().Resize(720, 1280);
             engine::Preferences::Current().SetInt("RotationType", 1);

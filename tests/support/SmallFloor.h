@@ -9,8 +9,8 @@
 #include "engine/scene/Template.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 #include "units/Gimmick.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
@@ -82,9 +82,9 @@ public:
 //       Turn();                              // the hero waits
 //       EXPECT_LT(slime.x(), 5);
 //   }
-class SmallFloor : public World {
+class SmallFloor : public FreshWorld {
 protected:
-    explicit SmallFloor(engine::Runtime::Mode mode = engine::Runtime::Mode::Headless) : World(mode) {
+    explicit SmallFloor(engine::Runtime::Mode mode = engine::Runtime::Mode::Headless) : FreshWorld(mode) {
         SampleGame();
         dungeon._type = DungeonDescriptor::DungeonType::PVE;
         dungeon._defaultBlockId = 1;

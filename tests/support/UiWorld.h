@@ -7,11 +7,11 @@
 #include "engine/draw/Camera.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Panel.h"
+#include "support/FreshWorld.h"
 #include "support/Touch.h"
-#include "support/World.h"
 
 // A world with an empty screen of 1280 x 720 units, for tests of single widgets and screens.
-class UiWorld : public World {
+class UiWorld : public FreshWorld {
 protected:
     UiWorld() {
         auto& camera = root.AddChild("Camera").Add<engine::Camera>();

@@ -7,15 +7,15 @@
 #include "data/battle/MonsterDescriptor.h"
 #include "data/battle/PassiveDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 #include "units/ActiveSkill.h"
 #include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 // Units on an open field, without a stage. Their numbers are round: 1000 hit points, an attack of 100, a defense that
 // halves what comes from an equal, and nothing critical.
-class Duel : public World {
+class Duel : public FreshWorld {
 protected:
     Duel() {
         tables.LoadTable("constValue", TableAsset(R"(<t>

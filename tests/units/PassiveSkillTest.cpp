@@ -2,12 +2,12 @@
 
 #include "data/battle/AbnormalityDescriptor.h"
 #include "engine/files/Localization.h"
+#include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "support/World.h"
 
 namespace {
 
-using PassiveSkills = World;
+using PassiveSkills = FreshWorld;
 
 PassiveDescriptor Record(PassiveType type, MethodType method) {
     PassiveDescriptor desc;

@@ -112,7 +112,7 @@ TEST_F(Units, WearWhatChangesTheirNumbers) {
 }
 
 // Those of the sample game, with their models.
-class SampleUnits : public World {
+class SampleUnits : public FreshWorld {
 protected:
     SampleUnits() { SampleGame(); }
     Unit& Add(int id, ActorTeam team, bool lazy = false) {

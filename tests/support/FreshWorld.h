@@ -12,9 +12,9 @@
 #include "engine/scene/Scene.h"
 
 // A fresh, headless game world for a test. Off-screen, it also makes pictures.
-class World : public testing::Test {
+class FreshWorld : public testing::Test {
 protected:
-    explicit World(engine::Runtime::Mode mode = engine::Runtime::Mode::Headless)
+    explicit FreshWorld(engine::Runtime::Mode mode = engine::Runtime::Mode::Headless)
         : runtime({.mode = mode, .content = PROJECT_ROOT "/content"}) {}
 
     // Lets so many game seconds pass, in frames of 0.02 s.
