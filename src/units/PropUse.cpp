@@ -12,7 +12,7 @@
 #include "screens/character/shop/BlackMarketPopup.h"
 #include "screens/dungeon/quest/QuestBoardPopup.h"
 #include "screens/dungeon/run/PortalPopup.h"
-#include "shell/SceneManagerGame.h"
+#include "shell/OpenPopup.h"
 #include "stage/StageInstance.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
@@ -31,15 +31,6 @@ constexpr Color GOLD_COLOR{1, 0.92156863f, 0.015686275f, 1};
 int PortalPrice() {
     const CrystalUsageDescriptor* usage = TableManager::Instance().InitData().GetCrystalUsage("purchase_portal");
     return usage ? usage->GetAmount(PORTAL_PRICE) : PORTAL_PRICE;
-}
-
-template <class Popup, class... Arguments>
-void Open(const char* path, Arguments... arguments) {
-    SceneManagerGame* manager = SceneManagerGame::Instance();
-    engine::Object* popup = ResourceManager::Create(path, manager->UIRoot());
-    if (!popup) return;
-    popup->Get<Popup>()->Setup(std::move(arguments)...);
-    manager->PushModal(popup, {.fade = true});
 }
 
 }  // namespace
@@ -182,11 +173,11 @@ void Prop::RequestPurchasePortal(BossType type) {
 }
 
 void Prop::ShowPortalPopup(BossType type) {
-    Open<PortalPopup>("Prefab/UI/Popup/PortalPopup",
-                      PortalPopup::Request{.currentStage = CurrentStage(),
-                                           .type = type,
-                                           .kind = static_cast<int>(type),
-                                           .title = Localized("MOVE_" + EnumName(type) + "_DUNGEON")});
+    OpenPopup<PortalPopup>("PortalPopup",
+                           PortalPopup::Request{.currentStage = CurrentStage(),
+                                                .type = type,
+                                                .kind = static_cast<int>(type),
+                                                .title = Localized("MOVE_" + EnumName(type) + "_DUNGEON")});
 }
 
 // The quest board and the black market. The server first hears what the player has by now.
@@ -196,8 +187,8 @@ void Prop::UseBoard() {
     const auto open = [] {
         const EgoPlayer& account = EgoPlayer::Instance();
         const auto quests = std::make_shared<std::vector<int>>(account.Quest().PickupQuests(BOARD_ID, account.Level()));
-        account.Quest().SendToQuestboardOpen(
-            quests, [quests] { Open<QuestBoardPopup>("Prefab/UI/Popup/QuestBoardPopup", quests); });
+        account.Quest().SendToQuestboardOpen(quests,
+                                             [quests] { OpenPopup<QuestBoardPopup>("QuestBoardPopup", quests); });
     };
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, open));
 }
@@ -207,7 +198,7 @@ void Prop::UseBlackMarket() {
     const auto open = [this] {
         EgoPlayer::Instance().SendToBlackMarketOpen(
             TableManager::Instance().PickupBlackMarketItems(MARKET_ID), false,
-            engine::Bind(this, [] { Open<BlackMarketPopup>("Prefab/UI/Popup/BlackMarketPopup", MARKET_ID); }));
+            engine::Bind(this, [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", MARKET_ID); }));
     };
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, open));
 }
