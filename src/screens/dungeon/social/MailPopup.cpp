@@ -1,0 +1,3 @@
+#include "screens/dungeon/social/MailPopup.h"
+
+void MailPopup::Open() {}

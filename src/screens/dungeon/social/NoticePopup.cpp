@@ -1,0 +1,3 @@
+#include "screens/dungeon/social/NoticePopup.h"
+
+void NoticePopup::Open() {}

@@ -1,0 +1,3 @@
+#include "screens/dungeon/social/OptionPopup.h"
+
+void OptionPopup::Open() {}

@@ -1,0 +1,70 @@
+#include "shell/SideLayout.h"
+
+#include <algorithm>
+
+#include "account/EgoPlayer.h"
+#include "core/ResourceManager.h"
+#include "engine/ui/Panel.h"
+#include "shell/ResourceUI.h"
+#include "shell/SceneManagerGame.h"
+
+using engine::Object;
+
+namespace {
+
+const engine::Registered<SideLayout> registered{"SideLayout"};
+
+constexpr float NormalAspect = 1.7777f;
+constexpr int HalfPopup = 360, RoundedEdgeMargin = 32;
+
+void MoveResourceBar(const SceneManagerGame& manager, bool left) {
+    if (ResourceUI* bar = manager.ResourceOverlay()) left ? bar->MoveLeft() : bar->MoveCenter();
+}
+
+// Shows the present hero just below the popup, and nobody without one.
+void StandFigureBeside(const SceneManagerGame& manager, const Object* popup) {
+    for (const bool archer : {false, true}) {
+        const std::string name = archer ? "archer_pc" : "fighter_pc";
+        const bool wanted = popup && archer == (EgoPlayer::Instance().CurrentClass() == ActorClass::ARCHER);
+        Object* figure = manager.UIRoot()->Find(name + "(Clone)");
+        if (!figure && wanted) figure = ResourceManager::Create("Prefab/Spine/" + name, manager.UIRoot());
+        if (!figure) continue;
+        figure->SetActive(wanted);
+        if (!wanted) continue;
+        figure->Get<ui::Panel>()->SetSortingOrder(popup->Get<ui::Panel>()->SortingOrder() - 1);
+        figure->SetLocalPosition({manager.ScreenAspect() / NormalAspect * -350, archer ? 0 : -120, 0});
+        figure->SetLocalScale(60);
+    }
+}
+
+}  // namespace
+
+void SideLayout::Describe(engine::ClassInfo& as) { as.Field("figure", &SideLayout::_figure); }
+
+void SideLayout::OnEnable() { LayOut(); }
+
+void SideLayout::LayOut() {
+    const SceneManagerGame* manager = SceneManagerGame::Instance();
+    if (!manager) return;
+    const bool wide = manager->IsLandscape();
+    const int right = manager->AdjustWidth() / 2 - HalfPopup - (manager->IsRoundedEdge() ? RoundedEdgeMargin : 0);
+    Host().SetLocalPosition({wide ? right : 0, 0, 0});
+    MoveResourceBar(*manager, wide);
+
+    const auto& screens = manager->UIRoot()->Children();
+    const auto top = std::ranges::find_if(screens, [&](const auto& screen) {
+        const auto* layout = screen->Active() ? screen->template Get<SideLayout>() : nullptr;
+        return layout && layout->_figure && manager->IsTopModal(screen.get());
+    });
+    StandFigureBeside(*manager, wide && top != screens.end() ? top->get() : nullptr);
+}
+
+// Another of its kind that is open takes over; the last one tidies up.
+void SideLayout::OnDisable() {
+    const SceneManagerGame* manager = SceneManagerGame::Instance();
+    if (!manager || !manager->UIRoot()) return;
+    for (const auto& screen : manager->UIRoot()->Children())
+        if (auto* other = screen->Get<SideLayout>(); other && other != this && other->Running()) return other->LayOut();
+    MoveResourceBar(*manager, false);
+    StandFigureBeside(*manager, nullptr);
+}
