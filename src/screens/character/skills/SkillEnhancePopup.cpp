@@ -1,0 +1,3 @@
+#include "screens/character/skills/SkillEnhancePopup.h"
+
+void SkillEnhancePopup::Setup(std::shared_ptr<SkillItem>) {}

@@ -1,0 +1,3 @@
+#include "screens/items/ItemDecomposePopup.h"
+
+void ItemDecomposePopup::Setup(NpcDescriptor::NpcType, ItemBag&, int) {}

@@ -1,0 +1,3 @@
+#include "screens/items/ItemEnhancePopup.h"
+
+void ItemEnhancePopup::Setup(ItemSlot&) {}

@@ -1,0 +1,3 @@
+#include "screens/items/SpinelPopup.h"
+
+void SpinelPopup::Setup(ItemSlot&) {}
