@@ -19,6 +19,7 @@ public:
     ItemBag& Default() { return _bags[0]; }  // equipment
     ItemBag& Normal() { return _bags[1]; }
     ItemBag& Use() { return _bags[2]; }
+    ItemBag& GetBag(bool ofStorage, int bagIndex);  // one of these, or the account's bag of the same kind
 
     bool Using = false;  // its screen is open
 
@@ -36,7 +37,6 @@ public:
 
 private:
     void SendToMove(bool toStorage, const SelectedItemMaps& selectedItemMaps, ResultDelegate successCallback);
-    ItemBag& GetBag(bool ofStorage, int bagIndex);
 
     std::array<ItemBag, 3> _bags{ItemBag(0), ItemBag(0), ItemBag(0)};
 };

@@ -16,10 +16,11 @@
 #include "shell/PopupBase.h"
 
 class CustomEvent;
-class ItemSlotUI;
 class MessagePopup;
 class SceneBase;
 class WaitPopup;
+struct ItemCountOptions;
+struct ItemMultiSellOptions;
 
 // Frames the whole run: the scenes and their changes, the stack of popups, the shared dialogs, the layout of the
 // screen. Everybody reaches it as SceneManagerGame::Instance().
@@ -79,6 +80,8 @@ public:
     void ShowMessage(std::string_view message, float delay = 2.5f);
     void ShowWait(bool showIndicator = true);
     void HideWait();
+    void ShowItemCountPopup(ItemCountOptions options);           // screens/items/ItemCountPopup.h
+    void ShowItemMultiSellPopup(ItemMultiSellOptions options);   // screens/items/ItemMultiSellPopup.h
     void ShowInAppPopup(int type = 1, bool overlapped = false);  // the currency shop: 1 for crystals, 2 for gold
 
     bool ExitGame();                                         // fits the quit button of a dialog
@@ -87,7 +90,6 @@ public:
     void SetupGameServer();                                  // once the address of the pub server is known
     engine::Object* GameServerObj() const { return _gameServerObj; }
     engine::Object* ConsolePopup() const { return _consolePopup; }
-    engine::Object* ItemCountPopup() const { return _itemCountPopup; }
 
     void OnCreate() override;
     void OnEnable() override;

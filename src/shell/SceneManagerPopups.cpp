@@ -3,6 +3,8 @@
 #include "engine/base/Log.h"
 #include "engine/ui/Panel.h"
 #include "screens/dungeon/event/EventPopup.h"
+#include "screens/items/ItemCountPopup.h"
+#include "screens/items/ItemMultiSellPopup.h"
 #include "shell/MessagePopup.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/WaitPopup.h"
@@ -152,6 +154,19 @@ void SceneManagerBase::ShowWait(bool showIndicator) {
 
 void SceneManagerBase::HideWait() {
     if (_waitPopup) _waitPopup->Close();
+}
+
+void SceneManagerBase::ShowItemCountPopup(ItemCountOptions options) {
+    if (!_itemCountPopup) return;
+    _itemCountPopup->Get<ItemCountPopup>()->Setup(std::move(options));
+    PushModal(_itemCountPopup, {.fade = true});
+}
+
+void SceneManagerBase::ShowItemMultiSellPopup(ItemMultiSellOptions options) {
+    Object* popup = ResourceManager::Create("Prefab/UI/Popup/ItemMultiSellPopup", _uiRoot);
+    if (!popup) return;
+    popup->Get<ItemMultiSellPopup>()->Setup(std::move(options));
+    PushModal(popup);
 }
 
 void SceneManagerBase::ShowInAppPopup(int type, bool overlapped) {

@@ -1,28 +1,75 @@
 #include "screens/items/ItemLook.h"
 
+#include <cstdio>
+
+#include "account/EgoPlayer.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 
-void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::string_view nameLabel) {
-    const auto picture = [&](std::string_view path, const std::string& name) {
-        auto* sprite = path.empty() ? cell.Get<ui::Sprite>() : cell.Find<ui::Sprite>(path);
-        if (sprite) sprite->SetName(name);
+void ShowItemPicture(engine::Object& cell, const ItemDescriptor& item) {
+    const auto show = [](ui::Sprite* sprite, ui::Sprite* otherwise, const std::string& name) {
+        if (ui::Sprite* found = sprite ? sprite : otherwise) found->SetName(name);
     };
-    picture("", item.GetRaritySpriteName());
-    picture("Icon", item._iconName);
-    picture("Cover", item.GetRarityCoverName());
+    show(cell.Find<ui::Sprite>("Icon"), nullptr, item._iconName);
+    show(cell.Find<ui::Sprite>("Icon/Rarity"), cell.Get<ui::Sprite>(), item.GetRaritySpriteName());
+    show(cell.Find<ui::Sprite>("Icon/Cover"), cell.Find<ui::Sprite>("Cover"), item.GetRarityCoverName());
     if (engine::Object* mark = cell.Find("IconType")) {
         const auto* equipment = dynamic_cast<const EquippableItemDescriptor*>(&item);
         mark->SetActive(equipment && equipment->_iconType != EquippableItemDescriptor::ItemIconType::NORMAL);
     }
-    if (auto* label = cell.Find<ui::Label>("Icon/CountLabel")) {
-        label->Host().SetActive(count > 1);
-        label->SetText(std::to_string(count));
-    }
+}
+
+void ShowStackCount(ui::Label* label, int count) {
+    if (!label) return;
+    label->Host().SetActive(count > 1);
+    label->SetText(count > 1 ? std::to_string(count) : "");
+}
+
+void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::string_view nameLabel) {
+    ShowItemPicture(cell, item);
+    ShowStackCount(cell.Find<ui::Label>("Icon/CountLabel"), count);
     if (auto* label = cell.Find<ui::Label>(nameLabel)) {
         label->SetText(engine::Localized(item.GetLocalNameKey()));
         label->SetColor(ItemDescriptor::GetRarityColor(item._rarity));
     }
+}
+
+std::string Colored(Color32 color, std::string_view text) {
+    char tag[9];
+    std::snprintf(tag, sizeof tag, "[%02X%02X%02X]", color.r, color.g, color.b);
+    return tag + std::string(text) + "[-]";
+}
+
+std::string InRarityColor(const ItemDescriptor& item, std::string_view text) {
+    return Colored(ItemDescriptor::GetRarityColor(item._rarity), text);
+}
+
+std::string NeedText(int has, int needs) {
+    constexpr Color32 ENOUGH{0xFF, 0xFF, 0xFF, 0xFF};
+    return Colored(has < needs ? ItemDescriptor::NEGATIVE_COLOR : ENOUGH,
+                   std::to_string(has) + " / " + std::to_string(needs));
+}
+
+Price Price::Of(const ItemDescriptor& item) {
+    return item._crystal > 0 ? Price{Currency::CRYSTAL, item._crystal} : Price{Currency::GOLD, item._value};
+}
+
+bool Price::Affordable() const {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const int purse[] = {player.Gold(), player.Crystal(), player.Rp()};
+    return amount <= purse[static_cast<int>(currency)];
+}
+
+std::string Price::Text() const { return amount == 0 ? engine::Localized("FREE") : std::to_string(amount); }
+
+const char* Price::SpriteName() const {
+    constexpr const char* COINS[] = {"money_gold", "money_crystal", "money_rp"};
+    return COINS[static_cast<int>(currency)];
+}
+
+void ShowPrice(ui::Label& label, Price price) {
+    label.SetText(price.Text());
+    if (auto* coin = label.Host().GetInChildren<ui::Sprite>()) coin->SetName(price.SpriteName());
 }

@@ -1,9 +1,41 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
+#include "engine/base/Enum.h"
 #include "engine/scene/Object.h"
 
 class ItemDescriptor;
+namespace ui {
+class Label;
+}
 
-// Draws an item's cell: the frame and the cover of its rarity, its icon, and how many there are. The name goes on the
-// label at that path.
+// How items, prices and needs look, wherever a screen shows them. For a cell that can be tapped there is ItemSlotUI.
+
+// The picture of an item on an object: its "Icon", the frame of its rarity ("Icon/Rarity", or else the object's own
+// sprite), the "Cover" beside or below the icon, and the mark "IconType" of a set. What the object lacks is left out.
+void ShowItemPicture(engine::Object& cell, const ItemDescriptor& item);
+// The number on a stack. One alone has none.
+void ShowStackCount(ui::Label* label, int count);
+// The picture, the number on "Icon/CountLabel", and the name in the colour of its rarity on the label at that path.
 void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::string_view nameLabel);
+
+// Texts with colour tags.
+std::string Colored(Color32 color, std::string_view text);
+std::string InRarityColor(const ItemDescriptor& item, std::string_view text);
+std::string NeedText(int has, int needs);  // "2 / 3", red when short
+
+ENUM(Currency, int, GOLD, CRYSTAL, RP)
+
+struct Price {
+    Currency currency = Currency::GOLD;
+    int amount = 0;
+
+    static Price Of(const ItemDescriptor& item);  // of one in a shop: in crystals if it has such a price
+    bool Affordable() const;                      // for the player, now
+    std::string Text() const;                     // "FREE" for nothing
+    const char* SpriteName() const;
+};
+// The amount on the label, and the coin on the first sprite below it.
+void ShowPrice(ui::Label& label, Price price);

@@ -1,0 +1,21 @@
+#include "screens/items/ItemSelectPopup.h"
+
+namespace {
+
+const engine::Registered<ItemSelectPopup> registered{"ItemSelectPopup"};
+
+}  // namespace
+
+ItemSelectPopup::ItemSelectPopup() : SlotManagerPopup(MAX_ITEM_SLOT) { _mode = OpenMode::INFORMATION; }
+
+void ItemSelectPopup::Setup(ItemBag* itemBag, std::string_view slotRes) {
+    _itemBag = itemBag;
+    AddPageCells(slotRes);
+    if (itemBag) _pages.SetEntries(itemBag->MaxSlotNumber());
+    Sync();
+}
+
+void ItemSelectPopup::Sync() {
+    ShowPage({});
+    Text("Background/PageLabel", _pages.Label());
+}

@@ -1,0 +1,29 @@
+#include "screens/items/MaterialItemSlotUI.h"
+
+#include "data/store/TableManager.h"
+#include "engine/files/Localization.h"
+#include "engine/ui/Label.h"
+#include "screens/items/ItemLook.h"
+
+namespace {
+
+const engine::Registered<MaterialItemSlotUI> registered{"MaterialItemSlotUI"};
+
+}  // namespace
+
+void MaterialItemSlotUI::Setup(ItemDescriptor::ItemType itemType, int itemId, int needCount, int itemCount) {
+    _desc = TableManager::Instance().FindItem(itemType, itemId);
+    if (!_desc) return;
+    ShowItemPicture(Host(), *_desc);
+    if (auto* name = Find<ui::Label>("NameLabel")) name->SetText(engine::Localized(_desc->GetLocalNameKey()));
+    auto& count = Part<ui::Label>("CountLabel");
+    count.Host().SetActive(needCount > 0);
+    count.SetText(NeedText(itemCount, needCount));
+}
+
+bool MaterialItemSlotUI::OnLongPress() {
+    ShowItemPopup();
+    return true;
+}
+
+void MaterialItemSlotUI::ShowItemPopup() {}
