@@ -7,8 +7,10 @@
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "engine/Clock.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "screens/items/ItemLook.h"
+#include "screens/items/ItemSlotUI.h"
 #include "shell/SceneManagerGame.h"
 
 namespace {
@@ -31,11 +33,15 @@ void GetItemOverlay::Cleanup() {
         if (row) row->Destroy();
 }
 
-void GetItemOverlay::Setup(const ItemSlot& itemSlot) {
-    if (const auto item = itemSlot.Item()) Setup(*item->Desc(), itemSlot.Count());
+void GetItemOverlay::Setup(ItemSlot& itemSlot) {
+    if (ItemSlotUI* row = itemSlot.IsEmpty() ? nullptr : AddRow(*itemSlot.Item()->Desc())) row->Setup(&itemSlot);
 }
 
 void GetItemOverlay::Setup(const ItemDescriptor& itemDesc, int stackCount) {
+    if (ItemSlotUI* row = AddRow(itemDesc)) row->Setup(itemDesc, stackCount);
+}
+
+ItemSlotUI* GetItemOverlay::AddRow(const ItemDescriptor& itemDesc) {
     Host().SetActive(true);
     Place();
     _durationTime = 0;
@@ -48,10 +54,13 @@ void GetItemOverlay::Setup(const ItemDescriptor& itemDesc, int stackCount) {
         _spareRows.erase(_spareRows.begin());
     }
     if (!row) row = ResourceManager::Create("Prefab/UI/GetItemSlot", &Host());
-    if (!row) return;
-    ShowItem(*row, itemDesc, stackCount, "ItemName");
+    if (!row) return nullptr;
+    ShowItemName(row->Part<ui::Label>("ItemName"), itemDesc);
     row->SetActive(true);
     grid.AddChild(*row);
+    auto* cell = row->Get<ItemSlotUI>();
+    cell->SetManager(this);
+    return cell;
 }
 
 void GetItemOverlay::PutAway(engine::Object& row) {
@@ -73,7 +82,7 @@ void GetItemOverlay::Place() {
 
 void GetItemOverlay::OnFrame() {
     _durationTime += engine::Clock::Current().Delta();
-    if (_durationTime > OVERLAY_DURATION) Host().SetActive(false);
+    if (_durationTime > OVERLAY_DURATION) Close();
 }
 
 void GetItemOverlay::OnDisable() {

@@ -1,7 +1,7 @@
 #include "screens/items/ItemCountPopup.h"
 
 #include "account/ItemBase.h"
-#include "engine/files/Localization.h"
+#include "engine/ui/Label.h"
 #include "screens/items/ItemInfoBar.h"
 
 using Purpose = ItemSlotUI::MultiSelectType;
@@ -37,8 +37,8 @@ void ItemCountPopup::ShowPurpose() {
     Part("Background/PriceInfo").SetActive(priced);
     Part("Background/EnhenceItemInfo").SetActive(purpose == Purpose::ENHANCE);
     Text("Background/TypeLabel", EnumName(purpose));
-    Text("Background/PriceInfo/Label",
-         engine::Localized(purpose == Purpose::BUY ? "BUY_PRICE_COLON" : "SELL_PRICE_COLON"));
+    Part<ui::Label>("Background/PriceInfo/Label")
+        .SetKey(purpose == Purpose::BUY ? "BUY_PRICE_COLON" : "SELL_PRICE_COLON");
 }
 
 void ItemCountPopup::ShowCount(int count) {

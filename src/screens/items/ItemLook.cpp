@@ -27,13 +27,15 @@ void ShowStackCount(ui::Label* label, int count) {
     label->SetText(count > 1 ? std::to_string(count) : "");
 }
 
+void ShowItemName(ui::Label& label, const ItemDescriptor& item) {
+    label.SetText(engine::Localized(item.GetLocalNameKey()));
+    label.SetColor(ItemDescriptor::GetRarityColor(item._rarity));
+}
+
 void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::string_view nameLabel) {
     ShowItemPicture(cell, item);
     ShowStackCount(cell.Find<ui::Label>("Icon/CountLabel"), count);
-    if (auto* label = cell.Find<ui::Label>(nameLabel)) {
-        label->SetText(engine::Localized(item.GetLocalNameKey()));
-        label->SetColor(ItemDescriptor::GetRarityColor(item._rarity));
-    }
+    if (auto* label = cell.Find<ui::Label>(nameLabel)) ShowItemName(*label, item);
 }
 
 std::string Colored(Color32 color, std::string_view text) {

@@ -18,7 +18,8 @@ class Label;
 void ShowItemPicture(engine::Object& cell, const ItemDescriptor& item);
 // The number on a stack. One alone has none.
 void ShowStackCount(ui::Label* label, int count);
-// The picture, the number on "Icon/CountLabel", and the name in the colour of its rarity on the label at that path.
+void ShowItemName(ui::Label& label, const ItemDescriptor& item);  // in the colour of its rarity
+// The picture, the number on "Icon/CountLabel", and the name on the label at that path.
 void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::string_view nameLabel);
 
 // Texts with colour tags.

@@ -14,6 +14,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sprite.h"
 #include "screens/items/ItemLook.h"
+#include "screens/items/ItemPopup.h"
 
 namespace {
 
@@ -163,7 +164,7 @@ void ItemSlotUI::OnClick() {
     }
     if (LacksSockets()) return;
     if (ForcedCallback && _manager->Mode() != OpenMode::SPINEL_ENCHANT) {
-        if (_manager->CanSelectSlot(*this, 1)) ShowItemPopup(_manager, ForcedOpenMode);
+        ShowForcedSheet();
     } else if (_multiSelectMode) {
         ToggleSelection();
     } else {
@@ -172,11 +173,20 @@ void ItemSlotUI::OnClick() {
 }
 
 bool ItemSlotUI::OnLongPress() {
-    if (IsAssigned() && Item()) ShowItemPopup(nullptr, OpenMode::INFORMATION);
+    ItemPopup* sheet = IsAssigned() ? ItemPopup::Open() : nullptr;
+    if (sheet && Item())
+        sheet->Setup(*this, nullptr, OpenMode::INFORMATION);
+    else if (sheet)
+        sheet->Setup(*_desc, 1, OpenMode::NONE);
     return true;
 }
 
-void ItemSlotUI::ShowItemPopup(SlotManagerPopup*, OpenMode) {}
+void ItemSlotUI::ShowForcedSheet() {
+    ItemPopup* sheet = _manager->CanSelectSlot(*this, 1) ? ItemPopup::Open() : nullptr;
+    if (!sheet) return;
+    sheet->Setup(*this, _manager, ForcedOpenMode);
+    sheet->SuccessCallback = ForcedCallback;
+}
 
 // ShopItemSlotUI
 

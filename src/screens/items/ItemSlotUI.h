@@ -55,7 +55,6 @@ public:
     OpenMode ForcedOpenMode = OpenMode::NONE;
     engine::Handler<void()> ForcedCallback;
 
-    void ShowItemPopup(SlotManagerPopup* manager, OpenMode mode);  // the sheet for its slot
     void OnClick() override;
     bool OnLongPress() override;
 
@@ -77,6 +76,7 @@ private:
     std::string_view Restriction() const;  // the sprite that tells why it can't be used; empty when it can
     bool LacksSockets() const;             // where its grid asks for something to set gems in
     void ToggleSelection();
+    void ShowForcedSheet();
 };
 
 // A cell of a shop's goods, with the price of one on its "PriceLabel".

@@ -4,6 +4,7 @@
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "screens/items/ItemLook.h"
+#include "screens/items/ItemPopup.h"
 
 namespace {
 
@@ -26,4 +27,6 @@ bool MaterialItemSlotUI::OnLongPress() {
     return true;
 }
 
-void MaterialItemSlotUI::ShowItemPopup() {}
+void MaterialItemSlotUI::ShowItemPopup() {
+    if (ItemPopup* sheet = _desc ? ItemPopup::Open() : nullptr) sheet->Setup(*_desc, 1, ItemPopup::OpenMode::NONE);
+}

@@ -45,7 +45,7 @@ void PreviewPopup::Setup(std::string name, Json outfits, ActorClass classType) {
 void PreviewPopup::Show() {
     const bool ofPlayer = *_previewType == PreviewType::PLAYER;
     Part("Background/ChangeButton").SetActive(ofPlayer);
-    Text("Background/TitleLabel", ofPlayer ? _name : engine::Localized("PREVIEW"));
+    Text("Background/TitleLabel", ofPlayer ? _name : engine::Localized("PREVIEW_TITLE"));
     CleanupModel();
     if (ofPlayer)
         SetupPlayerModel();

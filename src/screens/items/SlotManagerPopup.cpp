@@ -2,8 +2,13 @@
 
 #include <algorithm>
 
+#include "core/GlobalConfiguration.h"
+#include "engine/Clock.h"
+#include "engine/files/Localization.h"
 #include "engine/ui/Layout.h"
+#include "screens/items/ItemPopup.h"
 #include "screens/items/ItemSlotUI.h"
+#include "shell/SceneManagerBase.h"
 
 namespace {
 
@@ -73,7 +78,8 @@ ItemSlotUI* SlotManagerPopup::GetPrevSlot(ItemSlotUI* current) {
 void SlotManagerPopup::ShowSlotPopup(ItemSlotUI* target, bool longPress) {
     if (!target) return;
     if (ItemSlot* slot = target->Slot()) slot->SetIsNew(false);
-    target->ShowItemPopup(this, longPress ? OpenMode::INFORMATION : OpenMode::NONE);
+    if (ItemPopup* sheet = ItemPopup::Open())
+        sheet->Setup(*target, this, longPress ? OpenMode::INFORMATION : OpenMode::NONE);
 }
 
 void SlotManagerPopup::SelectSlot(ItemSlotUI& target, int count) { Record(_multiSelectDict, target, count); }
@@ -119,4 +125,16 @@ bool SlotManagerPopup::ShowPage(const ItemBag::SlotCounts& chosen) {
     }
     if (ui::Grid* grid = Grid()) grid->Reposition();
     return beyondTheBag;
+}
+
+bool SlotManagerPopup::MaySortAgain(float lastSortingTime) const {
+    constexpr float PAUSE = 20;
+    const float left = PAUSE - (static_cast<float>(engine::Clock::Current().Now()) - lastSortingTime);
+    if (left <= 0 || GlobalConfiguration::IsTesting()) return true;
+    std::string text = engine::Localized("RETRY_SORT_AFTER_N_TIME");
+    constexpr std::string_view PLACE = "@value";
+    if (const auto at = text.find(PLACE); at != text.npos)
+        text.replace(at, PLACE.size(), std::to_string(static_cast<int>(left)));
+    Manager()->ShowMessage(text);
+    return false;
 }

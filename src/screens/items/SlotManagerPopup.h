@@ -59,6 +59,8 @@ protected:
     // answer tells whether there are any.
     bool ShowPage(const ItemBag::SlotCounts& chosen);
     static void Record(ItemBag::SlotCounts& chosen, const ItemSlotUI& target, int count);  // as the cell's mark has it
+    // Sorting sends whole bags to the server, so a player must pause in between. Says how long, when it is too soon.
+    bool MaySortAgain(float lastSortingTime) const;
 
     OpenMode _mode = OpenMode::INVENTORY;
     engine::Ref<ItemBag> _itemBag;

@@ -12,4 +12,18 @@ public:
 
     StoragePopup() : StorageBagsPopup(Side::STORAGE, MAX_ITEM_SLOT) {}
     void Setup();
+
+    void OnStart() override;
+    void OnDisable() override;
+
+private:
+    void CountPages();
+    void RefreshInventory() override;
+
+    void OnClickInputButton();
+    void OnClickOutputButton();
+    void OnClickSortButton();
+    void ExecuteSort();
+    void OnClickExpandButton();
+    void OnConfirmExpand();
 };
