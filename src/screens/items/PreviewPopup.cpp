@@ -91,7 +91,11 @@ void PreviewPopup::OnStartTweenFinished() {
     PlaceModel();
 }
 
-void PreviewPopup::PlaceModel() { _modelController.Setup(&Host(), _target, Find("Background/ModelPoint")); }
+void PreviewPopup::PlaceModel() {
+    constexpr float CLOSER = 1.9f;  // than among the cells of the inventory
+    _modelController.Setup(&Host(), _target, Find("Background/ModelPoint"));
+    if (_target) _target->Host().SetLocalScale(_target->Host().LocalScale() * CLOSER);
+}
 
 void PreviewPopup::OnClickChangeButton() {
     _classType = _classType == ActorClass::FIGHTER ? ActorClass::ARCHER : ActorClass::FIGHTER;
