@@ -32,7 +32,6 @@ constexpr const char* CHAT_POLICY = "CHAT_POLICY_AGREEMENT";
 constexpr int ARCHER_QUEST = 1040;  // opens the archer
 
 constexpr int SMITH = 1001011;  // the shop that takes items apart
-constexpr std::int64_t DECOMPOSE_CHARGE_UNIT_TIME = 600 * Clock::TicksPerSecond;
 
 }  // namespace
 

@@ -113,6 +113,7 @@ public:
 
     // The smith takes so many items apart for nothing. The server gives one more every ten minutes, up to what the shop
     // offers.
+    static constexpr std::int64_t DECOMPOSE_CHARGE_UNIT_TIME = 6'000'000'000;  // in ticks
     int ChargedDecomposeCount = 0;
     std::int64_t LastDecomposeTick = 0;  // when it gave the last one, in ticks since 1970
     bool Charging = false;               // a request that changes these is on its way,

@@ -52,13 +52,8 @@ IPassiveItem::PassiveList EquippableItem::GetPassives() const {
 
 IPassiveItem::PassiveList EquippableItem::GetSpinelPassives() const {
     PassiveList passives;
-    for (const std::int64_t id : _spinelItemIds) {
-        const auto spinel = std::dynamic_pointer_cast<SpinelItem>(EgoPlayer::Instance().Tessaron().FindSpinel(id));
-        if (spinel)
-            passives.insert(passives.end(), spinel->Passives().begin(), spinel->Passives().end());
-        else
-            engine::log::Error("spinelItem == null, id=" + std::to_string(id));
-    }
+    for (const auto& spinel : Spinels())
+        passives.insert(passives.end(), spinel->Passives().begin(), spinel->Passives().end());
     return passives;
 }
 
@@ -147,4 +142,33 @@ void EquippableItem::SetupSpinels(const Json& spinelIds) {
         else
             engine::log::Error("spinel item id is not long!");
     }
+}
+
+std::vector<std::shared_ptr<SpinelItem>> EquippableItem::Spinels() const {
+    std::vector<std::shared_ptr<SpinelItem>> spinels;
+    for (const std::int64_t id : _spinelItemIds) {
+        if (auto spinel = std::dynamic_pointer_cast<SpinelItem>(EgoPlayer::Instance().Tessaron().FindSpinel(id)))
+            spinels.push_back(std::move(spinel));
+        else
+            engine::log::Error("spinelItem == null, id=" + std::to_string(id));
+    }
+    return spinels;
+}
+
+int EquippableItem::SocketCount() const {
+    int count = EquipDesc()->_slotCount;
+    for (int level = 1; level <= _enhanceLevel; ++level) count += GetEnhanceDescriptor(level)->_slotCount;
+    return count;
+}
+
+int EquippableItem::MaxOptionCost() const {
+    int cost = EquipDesc()->_optionCost;
+    for (int level = 1; level <= _enhanceLevel; ++level) cost += GetEnhanceDescriptor(level)->_optionCost;
+    return cost;
+}
+
+int EquippableItem::UsedOptionCost() const {
+    int cost = 0;
+    for (const auto& spinel : Spinels()) cost += spinel->OptionCost();
+    return cost;
 }

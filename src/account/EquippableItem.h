@@ -8,6 +8,7 @@
 
 class EquipEnhanceDescriptor;
 class EquippableItemDescriptor;
+class SpinelItem;
 
 // A weapon, a piece of armour or an accessory: with numbers of its own, the enhancement that the player gave it, and
 // the gems in its sockets.
@@ -48,6 +49,11 @@ public:
     bool DetachSpinel(std::int64_t spinelItemId);
     Json MakeSpinelJson() const;  // null without any
     void SetupSpinels(const Json& spinelIds);
+    std::vector<std::shared_ptr<SpinelItem>> Spinels() const;  // those that the Tessaron has
+    // Its room for gems, which grows with its enhancement: how many, and what they may cost together.
+    int SocketCount() const;
+    int MaxOptionCost() const;
+    int UsedOptionCost() const;
 
 private:
     Influence::List _influences, _enhanceInfluences;

@@ -1,6 +1,7 @@
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "engine/base/Log.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Panel.h"
 #include "screens/dungeon/event/EventPopup.h"
 #include "screens/items/ItemCountPopup.h"
@@ -46,6 +47,10 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
     const int depth = NextPopupDepth();
     panel->SetDepth(depth);
     panel->SetSortingOrder(depth);
+    for (const ui::ScrollView* list : popup->GetAllInChildren<ui::ScrollView>()) {  // each is a panel of its own
+        list->Host().Get<ui::Panel>()->SetDepth(depth + 1);
+        list->Host().Get<ui::Panel>()->SetSortingOrder(depth);
+    }
     base->SetManager(this);
     base->_skipTweening = options.skipTweening;
     base->_categoryId = options.categoryId;

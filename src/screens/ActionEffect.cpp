@@ -1,0 +1,34 @@
+#include "screens/ActionEffect.h"
+
+#include "core/ResourceManager.h"
+#include "core/SoundManager.h"
+#include "shell/SceneManagerGame.h"
+
+void ActionEffect::OnEnable() { SceneManagerGame::Instance()->ShowWait(false); }
+
+// The answer to any request takes the wait popup away, as when the work has moved a quest on.
+void ActionEffect::OnFrame() {
+    SceneManagerGame& manager = *SceneManagerGame::Instance();
+    if (manager.IsTopModal(&Host(), false)) manager.ShowWait(false);
+}
+
+void ActionEffect::Show(std::string_view name, const engine::Object& over) {
+    const SceneManagerGame& manager = *SceneManagerGame::Instance();
+    engine::Object* effect = ResourceManager::Create("Prefab/Effect/Fx_Ui/" + std::string(name), manager.UI3DRoot());
+    if (!effect) return;
+    effect->SetPosition(effect->LocalPosition() + manager.TransformUIToUI3D(over.Position()));
+    effect->SetRotation(manager.UX3DCamera()->Host().Rotation());
+    _shown.emplace_back(effect);
+}
+
+void ActionEffect::Play(std::string_view sound) {
+    if (SoundManager* sounds = SoundManager::Instance()) sounds->PlaySound("Sound/UI/" + std::string(sound));
+}
+
+void ActionEffect::End() {
+    if (std::exchange(_ended, true)) return;
+    for (const auto& effect : _shown)
+        if (effect) effect->Destroy();
+    if (SceneManagerGame* manager = SceneManagerGame::Instance()) manager->HideWait();
+    Destroy();
+}
