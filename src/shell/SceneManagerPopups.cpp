@@ -16,6 +16,17 @@ namespace {
 
 constexpr const char* FadeName = "Fade(Clone)";
 
+// Lists and their bars are panels of their own, and must rise with their popup.
+template <class Control>
+void RaisePanels(const Object& popup, int depth, int sortingOrder) {
+    for (const Control* control : popup.GetAllInChildren<Control>()) {
+        auto* panel = control->Host().template Get<ui::Panel>();
+        if (!panel) continue;
+        panel->SetDepth(depth);
+        panel->SetSortingOrder(sortingOrder);
+    }
+}
+
 }  // namespace
 
 int SceneManagerBase::NextPopupDepth() const {
@@ -47,10 +58,8 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
     const int depth = NextPopupDepth();
     panel->SetDepth(depth);
     panel->SetSortingOrder(depth);
-    for (const ui::ScrollView* list : popup->GetAllInChildren<ui::ScrollView>()) {  // each is a panel of its own
-        list->Host().Get<ui::Panel>()->SetDepth(depth + 1);
-        list->Host().Get<ui::Panel>()->SetSortingOrder(depth);
-    }
+    RaisePanels<ui::ScrollView>(*popup, depth + 1, depth);
+    RaisePanels<ui::ScrollBar>(*popup, depth + 2, depth);
     base->SetManager(this);
     base->_skipTweening = options.skipTweening;
     base->_categoryId = options.categoryId;
