@@ -46,7 +46,7 @@ std::vector<Price> PricesOf(const Call& call, const Item& item) {
         for (const CashShopSlotDescriptor& offer : tab._slotDescriptors) {
             if (offer._itemDescriptors.size() != 1) continue;
             const CashShopItemDescriptor& good = offer._itemDescriptors.front();
-            if (good._itemType == item.type && good.ItemId == item.kind && good.Count == item.count)
+            if (good._itemType == item.type && good.ItemId == item.kind && good.CountOnSale(desc) == item.count)
                 prices.push_back({0, offer.SellPrice > 0 ? offer.SellPrice : crystal});
         }
     }

@@ -113,6 +113,11 @@ std::vector<std::string_view> StringHelper::Split(std::string_view text, std::st
     return parts;
 }
 
+std::string StringHelper::Replace(std::string text, std::string_view what, std::string_view with) {
+    ReplaceAll(text, what, with);
+    return text;
+}
+
 std::string StringHelper::GroupDigits(std::int64_t number) {
     std::string digits = std::to_string(number);
     for (int at = static_cast<int>(digits.size()) - 3; at > (number < 0); at -= 3) digits.insert(at, 1, ',');

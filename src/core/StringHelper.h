@@ -30,7 +30,8 @@ public:
 
     // The parts between any of the delimiters, empty ones too.
     static std::vector<std::string_view> Split(std::string_view text, std::string_view delimiters);
-    static std::string GroupDigits(std::int64_t number);  // "1,234,567"
+    static std::string GroupDigits(std::int64_t number);                                         // "1,234,567"
+    static std::string Replace(std::string text, std::string_view what, std::string_view with);  // wherever it stands
 
     // How many characters must be added, dropped, replaced or swapped with their neighbour to make one text the other.
     static int DamerauLevenshteinDistance(std::string_view a, std::string_view b);

@@ -11,7 +11,7 @@
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
-#include "shell/RulePopup.h"
+#include "shell/ChatAdmission.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/net/GameServer.h"
 
@@ -100,37 +100,14 @@ void Chatting::OnDeviceOrientationChanged(CustomEvent& event) {
 
 void Chatting::OnClickChatButton() {
     const EgoPlayer& player = EgoPlayer::Instance();
-    if (!player.IsAgreeChatPolicy()) return AskForPolicy();
+    if (!player.IsAgreeChatPolicy()) return AskForChatPolicy(*_manager, Bind(this, &Chatting::AskForNickName));
     if (!player.HasName()) return AskForNickName();
     _chatMode = !_chatMode;
     ShowMode();
 }
 
-void Chatting::AskForPolicy() {
-    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/RulePopup", _manager->UIRoot());
-    if (!popup) return;
-    popup->Get<RulePopup>()->Setup({.title = Localized("CHATTING_POLICY_AGREEMENT"),
-                                    .message = Localized("CHATTING_POLICY_DESC"),
-                                    .confirmStr = Localized("AGREE"),
-                                    .cancelStr = Localized("CANCEL"),
-                                    .confirmCallback = Bind(this, [this] {
-                                        EgoPlayer::Instance().AgreeChatPolicy();
-                                        if (!EgoPlayer::Instance().HasName()) AskForNickName();
-                                    })});
-    _manager->PushModal(popup, {.smartClose = false});
-}
-
 void Chatting::AskForNickName() {
-    _manager->ShowAlertPopup({.title = Localized("SETUP_NICKNAME"),
-                              .message = Localized("SETUP_NICKNAME_DESC"),
-                              .confirmStr = Localized("CONFIRM"),
-                              .cancelStr = Localized("CANCEL"),
-                              .confirmCallback = Bind(this, &Chatting::OnClickConfirmNickName),
-                              .useInputField = true});
-}
-
-bool Chatting::OnClickConfirmNickName(AlertPopup& popup) {
-    return EgoPlayer::Instance().SendToChangeName(popup.InputText());
+    if (!EgoPlayer::Instance().HasName()) ::AskForNickName(*_manager);
 }
 
 // What the player writes

@@ -25,9 +25,7 @@ private:
     void OnDeviceOrientationChanged(CustomEvent& event);
 
     void OnClickChatButton();
-    void AskForPolicy();
     void AskForNickName();
-    bool OnClickConfirmNickName(AlertPopup& popup);
 
     void ProcessChatMessage();
     void Say(const std::string& text);

@@ -1,5 +1,7 @@
 #include "data/economy/CashShopTabDescriptor.h"
 
+#include <algorithm>
+
 #include "data/store/XmlTable.h"
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
@@ -7,6 +9,10 @@
 CashShopItemDescriptor::CashShopItemDescriptor(const XmlElement& element) {
     RecordXml xml(element);
     xml("itemType", _itemType)("itemId", ItemId)("count", Count);
+}
+
+int CashShopItemDescriptor::CountOnSale(const ItemDescriptor& item) const {
+    return std::max(1, std::min(Count, item._stackCount));
 }
 
 CashShopSlotDescriptor::CashShopSlotDescriptor(const XmlElement& element) {

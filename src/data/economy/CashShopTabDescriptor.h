@@ -9,6 +9,8 @@
 struct CashShopItemDescriptor {
     explicit CashShopItemDescriptor(const XmlElement& element);
 
+    int CountOnSale(const ItemDescriptor& item) const;  // one at least, and no more than a stack
+
     ItemDescriptor::ItemType _itemType = ItemDescriptor::ItemType::UNKNOWN;
     int ItemId = 0, Count = 0;
 };

@@ -43,6 +43,13 @@ public:
     virtual void LogOut() = 0;
 };
 
+// Where the player pays with real money. It asks, takes the money and sees to the delivery by itself.
+class Store {
+public:
+    virtual ~Store() = default;
+    virtual void Purchase(std::string_view productId) = 0;
+};
+
 // What this device has of all that. A computer has none; whoever brings the game to a device that does puts it here
 // before the first scene starts. All of them answer on the game's own thread.
 struct DeviceServices {
@@ -50,6 +57,7 @@ struct DeviceServices {
 
     std::unique_ptr<GameServices> googlePlay, gameCenter;
     std::unique_ptr<SocialLogin> facebook;
+    std::unique_ptr<Store> store;
 };
 
 }  // namespace NativeGroup

@@ -1,0 +1,125 @@
+#include "screens/character/shop/BlackMarketPopup.h"
+
+#include <algorithm>
+
+#include "account/EgoPlayer.h"
+#include "account/InventoryManager.h"
+#include "account/UserlogManager.h"
+#include "core/ResourceManager.h"
+#include "core/SoundManager.h"
+#include "data/economy/BlackMarketDescriptor.h"
+#include "data/store/TableManager.h"
+#include "engine/files/Localization.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
+#include "screens/character/shop/BlackMarketSlot.h"
+#include "screens/items/InventoryPopup.h"
+#include "screens/items/ItemPopup.h"
+#include "shell/SceneManagerBase.h"
+
+using engine::Localized;
+
+namespace {
+
+const engine::Registered<BlackMarketPopup> registered{"BlackMarketPopup"};
+
+// Those that the server has named; a draw of our own where its number is of no use.
+const BlackMarketItemDescriptor* GoodsOf(const BlackMarketSlotDescriptor& slot, int index) {
+    if (slot._items.empty()) return nullptr;
+    const std::vector<int>& offer = EgoPlayer::Instance().BlackMarketItemIndices();
+    const int named = index < std::ssize(offer) ? offer[index] : -1;
+    return &slot._items[named >= 0 && named < std::ssize(slot._items) ? named : slot.PickupItem()];
+}
+
+}  // namespace
+
+void BlackMarketPopup::Describe(engine::ClassInfo& as) {
+    PopupBase::Describe(as);
+    as.Method("OnClickRefreshButton", &BlackMarketPopup::OnClickRefreshButton);
+}
+
+void BlackMarketPopup::Show() {
+    auto& view = Part<ui::Panel>("Background/ScrollView");
+    view.SetDepth(Depth() + 1);
+    view.SetSortingOrder(Depth());
+    _desc = TableManager::Instance().FindBlackMarket(*_id);
+    while (_desc && _slots.size() < _desc->_slots.size()) {
+        engine::Object* row =
+            ResourceManager::Create("Prefab/UI/Popup/BlackMarketSlot", Find("Background/ScrollView/Grid"));
+        if (!row) break;
+        _slots.push_back(row->Get<BlackMarketSlot>());
+        _slots.back()->ClickCallback = engine::Bind(this, &BlackMarketPopup::OnClickBlackMarketSlot);
+    }
+    Sync();
+}
+
+void BlackMarketPopup::Sync() {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    for (int i = 0; i < std::ssize(_slots); ++i) {
+        _slots[i]->Setup(i, GoodsOf(_desc->_slots[i], i));
+        _slots[i]->SetPurchased(std::ranges::count(player.BlackMarketPurchaseIndices(), i) > 0);
+    }
+    Part("Background/RefreshButton").SetActive(_desc && player.BlackMarketRefresh() < FREE_REFRESH_COUNT);
+    Part<ui::Grid>("Background/ScrollView/Grid").Reposition();
+    Part<ui::ScrollView>("Background/ScrollView").ResetPosition();
+}
+
+void BlackMarketPopup::Close() {
+    if (ItemPopup* sheet = ItemPopup::Shared()) sheet->SuccessCallback = {};
+    if (_dirty) InventoryPopup::DispatchRefresh();
+    SpinePopupBase::Close();
+}
+
+// Buying
+
+void BlackMarketPopup::OnClickBlackMarketSlot(int index) {
+    ItemPopup* sheet = ItemPopup::Open();
+    if (!sheet) return;
+    const BlackMarketSlot& row = *_slots[index];
+    sheet->Setup(*row.ItemDesc(), row.MarketDesc()->_itemCount, SlotManagerPopup::OpenMode::BLACKMARKET_BUY);
+    sheet->SuccessCallback = engine::Bind(this, [this, index] { OnClickBuy(index); });
+    ShowPrice(sheet->Part<ui::Label>("Background/PriceInfo/PriceLabel"), row.Cost());
+}
+
+// Crystals are only spent after a second question.
+void BlackMarketPopup::OnClickBuy(int index) {
+    const BlackMarketSlot& row = *_slots[index];
+    if (row.Cost().currency == Currency::GOLD || !row.Cost().Affordable()) return PurchaseItem(index);
+    Manager()->ShowAlertPopup(
+        {.title = Localized("ITEM_BUY_CONFIRM"),
+         .message = Localized(row.ItemDesc()->GetLocalNameKey()) + "\n" + Localized("ITEM_BUY_CONFIRM_DESC"),
+         .confirmStr = Localized("BUY"),
+         .cancelStr = Localized("CANCEL"),
+         .confirmCallback = engine::Bind(this, [this, index] { PurchaseItem(index); }),
+         .needCrystal = row.Cost().amount});
+}
+
+void BlackMarketPopup::PurchaseItem(int index) {
+    const BlackMarketItemDescriptor& goods = *_slots[index]->MarketDesc();
+    const Price price = _slots[index]->Cost();
+    const bool gold = price.currency == Currency::GOLD;
+    if (!price.Affordable()) return Manager()->ShowMessage(Localized(gold ? "NOT_ENOUGH_GOLD" : "NOT_ENOUGH_CRYSTAL"));
+    if (!EgoPlayer::Instance().CanAddItem(goods._itemType, goods._itemId, goods._itemCount))
+        return Manager()->ShowMessage(Localized("INVENTORY_IS_FULL"));
+    const auto item = InventoryManager::MakeNewItem(goods._itemType, goods._itemId);
+    const auto send = [=, this, count = goods._itemCount] {
+        EgoPlayer::Instance().SendToBlackMarketPurchase(item, count, gold ? price.amount : 0, gold ? 0 : price.amount,
+                                                        index, engine::Bind(this, [=, this] { OnPurchased(index); }));
+    };
+    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
+}
+
+// The account has the goods by now, and has paid.
+void BlackMarketPopup::OnPurchased(int index) {
+    _slots[index]->SetPurchased(true);
+    SoundManager::Instance()->PlaySound("Sound/UI/Purchase");
+    _dirty = true;
+}
+
+void BlackMarketPopup::OnClickRefreshButton() {
+    const auto send = [this] {
+        EgoPlayer::Instance().SendToBlackMarketOpen(_desc->PickupItems(), true,
+                                                    engine::Bind(this, &BlackMarketPopup::Sync));
+    };
+    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
+}

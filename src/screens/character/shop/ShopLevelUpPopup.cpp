@@ -1,0 +1,114 @@
+#include "screens/character/shop/ShopLevelUpPopup.h"
+
+#include <algorithm>
+
+#include "account/EgoPlayer.h"
+#include "account/QuestManager.h"
+#include "account/UserlogManager.h"
+#include "core/EventManager.h"
+#include "core/ResourceManager.h"
+#include "core/StringHelper.h"
+#include "data/economy/ShopLevelDescriptor.h"
+#include "engine/files/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
+#include "screens/character/shop/ShopEffect.h"
+#include "screens/character/shop/ShopLevel.h"
+#include "screens/character/shop/ShopPopup.h"
+#include "screens/items/ItemLook.h"
+#include "screens/items/MaterialItemSlotUI.h"
+#include "shell/SceneManagerBase.h"
+
+using engine::Localized;
+
+namespace {
+
+const engine::Registered<ShopLevelUpPopup> registered{"ShopLevelUpPopup"};
+
+std::string UpgradeDescription(int shopId, int current) {
+    std::string text = Localized(std::to_string(shopId) + "_upgradeText");
+    text = StringHelper::Replace(text, "@lv", std::to_string(current));
+    return StringHelper::Replace(text, "@nextLv", std::to_string(current + 1));
+}
+
+std::string RedUnless(bool enough, const std::string& text) {
+    return enough ? text : Colored(ItemDescriptor::NEGATIVE_COLOR, text);
+}
+
+std::string RequireLevelStr(int level) {
+    return StringHelper::Replace(Localized("REQUIRE_PLAYER_LEVEL"), "@lv", std::to_string(level));
+}
+
+void BookUpgrade(int shopId, int gold, const std::vector<CraftMaterialDescriptor>& materials) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    ++player.ShopLevelDict()[shopId];
+    player.SetGold(player.Gold() - gold);
+    for (const CraftMaterialDescriptor& material : materials)
+        player.UseItemLikeServer(material._itemId, material._itemType, material._itemCount);
+    player.Quest().UpdateItemProgress();
+    EventManager::Instance().DispatchEvent({ShopPopup::SHOP_LEVEL_UP});
+}
+
+}  // namespace
+
+void ShopLevelUpPopup::Describe(engine::ClassInfo& as) {
+    PopupBase::Describe(as);
+    as.Method("Upgrade", &ShopLevelUpPopup::Upgrade);
+}
+
+void ShopLevelUpPopup::Show() {
+    const ShopLevel reached = ShopLevel::Of(*_shopId);
+    auto& button = Part<ui::Button>("Background/UpgradeButton");
+    if (!reached.row) return button.SetEnabled(false);
+    const ShopLevelDescriptor& step = *reached.row;
+    _useGold = step._levelUpGold;
+    _materialDescriptors.assign(step._needItems.begin(),
+                                step._needItems.begin() + std::min(step._needItems.size(), MAX_MATERIAL_COUNT));
+
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const bool hasGold = player.Gold() > _useGold, hasLevel = player.Level() >= step._limitLevel;
+    Text("Background/LevelLabel", UpgradeDescription(*_shopId, reached.level));
+    Text("Background/DescLabel", Localized(step._desc));
+    Text("Background/LimitLabel", RedUnless(hasLevel, RequireLevelStr(step._limitLevel)));
+    Text("Background/PriceInfo/PriceLabel", RedUnless(hasGold, std::to_string(_useGold)));
+    const bool hasMaterials = ShowMaterials();
+    button.SetEnabled(hasGold && hasLevel && hasMaterials);
+}
+
+bool ShopLevelUpPopup::ShowMaterials() {
+    auto& grid = Part<ui::Grid>("Background/Material/Slots");
+    grid.Host().DestroyChildren();
+    bool enough = true;
+    for (const CraftMaterialDescriptor& need : _materialDescriptors) {
+        int have = 0;
+        EgoPlayer::Instance().HasItemLikeServer(need._itemId, need._itemType, need._itemCount, have, true);
+        enough &= have >= need._itemCount;
+        if (engine::Object* cell = ResourceManager::Create("Prefab/UI/Inventory/MaterialItemSlotSmall", &grid.Host()))
+            cell->Get<MaterialItemSlotUI>()->Setup(need._itemType, need._itemId, need._itemCount, have);
+    }
+    grid.Reposition();
+    return enough;
+}
+
+void ShopLevelUpPopup::Upgrade() {
+    if (EgoPlayer::Instance().Gold() < _useGold) return;
+    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &ShopLevelUpPopup::SendUpgrade));
+}
+
+void ShopLevelUpPopup::SendUpgrade() {
+    // What the server has built stands, even if the screen is gone.
+    const auto built = [shopId = *_shopId, gold = _useGold, materials = _materialDescriptors,
+                        popup = engine::Ref<ShopLevelUpPopup>(this)] {
+        BookUpgrade(shopId, gold, materials);
+        if (!popup) return;
+        popup->Part<ui::Button>("Background/UpgradeButton").SetEnabled(false);
+        ShopEffect::Play("Prefab/Spine/upgrade_store", *popup, engine::Bind(popup.Get(), &ShopLevelUpPopup::OnBuilt));
+    };
+    EgoPlayer::Instance().SendToUpgradeShop(*_shopId, _useGold, _materialDescriptors, built);
+}
+
+void ShopLevelUpPopup::OnBuilt() {
+    Manager()->ShowMessage(Localized("SHOP_UPGRADE_COMPLETE"));
+    Close();
+}

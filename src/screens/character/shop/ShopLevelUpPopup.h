@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/economy/CraftMaterialDescriptor.h"
+#include "engine/scene/Deferred.h"
+#include "shell/SpinePopupBase.h"
+
+// What the next level of a shop costs, and the button that has it built.
+class ShopLevelUpPopup final : public SpinePopupBase {
+public:
+    static constexpr std::size_t MAX_MATERIAL_COUNT = 5;  // more are neither shown nor taken
+
+    static void Describe(engine::ClassInfo& as);
+
+    void Setup(int shopId) { _shopId = shopId; }
+
+private:
+    void Show();
+    bool ShowMaterials();  // whether the player has them all
+    void Upgrade();
+    void SendUpgrade();
+    void OnBuilt();
+
+    engine::Deferred<int> _shopId{this, &ShopLevelUpPopup::Show};
+    int _useGold = 0;
+    std::vector<CraftMaterialDescriptor> _materialDescriptors;
+};

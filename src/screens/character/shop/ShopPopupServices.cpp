@@ -1,0 +1,152 @@
+#include "account/CrystalManager.h"
+#include "account/EgoPlayer.h"
+#include "account/InventoryManager.h"
+#include "account/UserlogManager.h"
+#include "core/SoundManager.h"
+#include "data/economy/ShopLevelDescriptor.h"
+#include "data/store/TableManager.h"
+#include "data/world/NpcDescriptor.h"
+#include "data/world/ShopDescriptor.h"
+#include "data/world/WorldDescriptor.h"
+#include "engine/base/Log.h"
+#include "engine/files/Localization.h"
+#include "screens/character/shop/AdvLevelPopup.h"
+#include "screens/character/shop/ShopEffect.h"
+#include "screens/character/shop/ShopLevel.h"
+#include "screens/character/shop/ShopLevelUpPopup.h"
+#include "screens/character/shop/ShopPopup.h"
+#include "screens/dungeon/run/MonsterBookPopup.h"
+#include "screens/items/InventoryPopup.h"
+#include "screens/items/ItemCraftListPopup.h"
+#include "screens/items/ItemDecomposePopup.h"
+#include "screens/items/ShopInventoryPopup.h"
+#include "screens/items/StoragePopup.h"
+#include "shell/ChatAdmission.h"
+#include "shell/OpenPopup.h"
+#include "stage/StageInstance.h"
+
+using engine::Localized;
+
+namespace {
+
+using OpenMode = SlotManagerPopup::OpenMode;
+
+constexpr int GOODS_SLOTS = 120;
+constexpr int REST_GOLD_PER_LEVEL = 500;
+constexpr int RESTED_DECOMPOSE_COUNT = 10;  // unless the smith's level says otherwise
+constexpr StageInstance::SetupTarget ARENA{.spotId = 3001, .levelId = 1, .floorId = 1};
+constexpr StageInstance::SetupTarget PUB{.spotId = 8001, .levelId = 10};
+
+std::unique_ptr<ItemBag> GoodsOf(const ShopLevelDescriptor* level) {
+    auto bag = std::make_unique<ItemBag>(GOODS_SLOTS);
+    if (!level) return bag;
+    int slot = 0;
+    for (const ShopGoodsData& good : level->_itemList)
+        if (auto item = InventoryManager::MakeNewItem(good.Type, good.Id)) bag->SetItem(slot++, item, good._stack);
+    return bag;
+}
+
+ItemBag& BagToDecomposeAt(NpcDescriptor::NpcType type) {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    if (type == NpcDescriptor::NpcType::MINER) return player.NormalBag();
+    return type == NpcDescriptor::NpcType::ENCHANTER ? player.UseBag() : player.DefaultBag();
+}
+
+int RestCost() { return EgoPlayer::Instance().Level() * REST_GOLD_PER_LEVEL; }
+
+int RestedDecomposeCount() {
+    if (!EgoPlayer::Instance().ShopLevelDict().Has(ShopDescriptor::BLACKSMITH_ID)) return RESTED_DECOMPOSE_COUNT;
+    const ShopLevelDescriptor* smith = ShopLevel::Of(ShopDescriptor::BLACKSMITH_ID).row;
+    return smith ? smith->_decompose : RESTED_DECOMPOSE_COUNT;
+}
+
+void LeaveTownFor(const StageInstance::SetupTarget& target) {
+    SceneManagerGame& manager = *SceneManagerGame::Instance();
+    manager.SetSetupJson(StageInstance::MakeSetupJson(target));
+    manager.State().SendEvent("ENTER_STAGE");
+}
+
+void EnterArena() {
+    EgoPlayer& player = EgoPlayer::Instance();
+    player.BossrunCurrentScore = player.SurvivalDefeatBoss = 0;
+    SoundManager::Instance()->PlaySound("Sound/UI/dungeon_enter");
+    LeaveTownFor(ARENA);
+}
+
+}  // namespace
+
+// Other screens
+
+void ShopPopup::OnTrade() {
+    _goods = GoodsOf(_shopLevelInfo);
+    if (InventoryPopup* inventory = InventoryPopup::Open(OpenMode::TRADE_SELL))
+        inventory->ShopPanel().Setup(_goods.get());
+}
+
+void ShopPopup::OnEnhance() { InventoryPopup::Open(OpenMode::ITEM_ENHANCE); }
+void ShopPopup::OnSpinel() { InventoryPopup::Open(OpenMode::SPINEL_ENCHANT); }
+
+void ShopPopup::OnDecompose() {
+    if (!_shopLevelInfo) return;
+    OpenPopup<ItemDecomposePopup>("ItemDecomposePopup", _npcDesc->_type, BagToDecomposeAt(_npcDesc->_type),
+                                  _shopLevelInfo->_decompose);
+}
+
+void ShopPopup::OnCraft() {
+    if (!_shopLevelInfo || _shopLevelInfo->_recipeList.empty()) return;
+    OpenPopup<ItemCraftListPopup>("ItemCraftListPopup", _shopLevelInfo->_recipeList, Shop());
+}
+
+void ShopPopup::OnClickStorage() { OpenPopup<StoragePopup>("StoragePopup"); }
+void ShopPopup::OnClickBossListButton() { OpenPopup<MonsterBookPopup>("MonsterBookPopup"); }
+void ShopPopup::OnUpgrade() { OpenPopup<ShopLevelUpPopup>("ShopLevelUpPopup", Shop()._id); }
+void ShopPopup::OnClickLevelUpButton() { OpenPopup<AdvLevelPopup>("AdvLevelPopup"); }
+
+// A night at the inn
+
+void ShopPopup::OnRest() {
+    Manager()->ShowAlertPopup({.title = Localized("REST"),
+                               .message = Localized("REST_DESC"),
+                               .confirmStr = Localized("YES"),
+                               .cancelStr = Localized("NO"),
+                               .confirmCallback = engine::Bind(this, &ShopPopup::OnClickConfirmRestButton),
+                               .needGold = RestCost()});
+}
+
+void ShopPopup::OnClickConfirmRestButton() {
+    EgoPlayer& player = EgoPlayer::Instance();
+    const int cost = RestCost();
+    if (player.Gold() < cost) return Manager()->ShowMessage(Localized("NOT_ENOUGH_GOLD"));
+    // The night is paid for and slept, even if the screen is gone.
+    player.CrystalMgr().SendToRest(cost, [&player, cost, inn = engine::Ref<ShopPopup>(this)] {
+        player.SetGold(player.Gold() - cost);
+        player.ChargedDecomposeCount = RestedDecomposeCount();
+        if (inn) ShopEffect::Play("Prefab/Spine/ui_restininn", *inn);
+    });
+}
+
+// Ways out of the town
+
+void ShopPopup::OnEnterArena() {
+    const DungeonDescriptor* arena = TableManager::Instance().World()._dungeons.Find(ARENA.spotId);
+    const DungeonLevelDescriptor* level = arena ? arena->_levelDict.Find(ARENA.levelId) : nullptr;
+    if (!level) return;
+    if (EgoPlayer::Instance().Level() < level->_openLevel)
+        return Manager()->ShowMessage(Localized("CANNOT_ENTER_LEVEL_LIMIT"));
+    const auto ask = [this, level] {
+        EgoPlayer::Instance().SendToEnterLevel(
+            ARENA.spotId, ARENA.levelId, ARENA.floorId, level->_mode, false, engine::Bind(this, [] { EnterArena(); }),
+            engine::Bind(this, [this] { Manager()->ShowMessage(Localized("CANNOT_ENTER_BOSSRUN")); }));
+    };
+    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, ask));
+}
+
+// Whoever is asked for a name comes back with it.
+void ShopPopup::OnEnterPub() {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    if (!player.IsAgreeChatPolicy()) return AskForChatPolicy(*Manager(), engine::Bind(this, &ShopPopup::OnEnterPub));
+    if (!player.HasName()) return AskForNickName(*Manager());
+    engine::log::Info("ENTER_STAGE : SpotId=" + std::to_string(PUB.spotId) +
+                      ", levelId=" + std::to_string(PUB.levelId));
+    LeaveTownFor(PUB);
+}
