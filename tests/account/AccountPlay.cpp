@@ -158,48 +158,6 @@ void AccountPlay::LeaveGame() {
     Settle();
 }
 
-std::vector<std::string> AccountPlay::Copy() const {
-    const auto& storage = _player.Storage().Bags();
-    std::vector<std::string> lines;
-    const std::pair<const char*, int> numbers[] = {
-        {"gold", _player.Gold()},
-        {"crystal", _player.Crystal()},
-        {"rp", _player.Rp()},
-        {"exp", _player.Exp()},
-        {"level", _player.Level()},
-        {"adventure exp", _player.AdvExp()},
-        {"free decompositions", _player.ChargedDecomposeCount},
-        {"slots", _player.NormalBag().MaxSlotNumber()},
-        {"storage slots", storage[0].MaxSlotNumber()},
-    };
-    for (const auto& [name, number] : numbers) lines.push_back(name + (" " + std::to_string(number)));
-    lines.push_back("recipes " + Json(_player.Recipes()).dump());
-    for (const auto& [id, quest] : _player.Quest().ProgressDict())
-        lines.push_back("quest " + quest->GetJsonObject().dump());
-
-    const auto add = [&](const std::string& owner, const ItemBag& bag, const char* location, int hero = 0) {
-        for (const auto& slot : bag.Slots()) {
-            if (slot->IsEmpty()) continue;
-            lines.push_back(owner + ItemInstanceInfo::MakeRecord(*slot, location, hero).dump());
-            if (!HasGems(*slot)) continue;
-            for (const std::int64_t id : Gear(*slot)->SpinelItemIds()) {
-                Json gem = {{"ud", id}};
-                if (const auto item = _player.Tessaron().FindSpinel(id)) ItemInstanceInfo::AddOwnFields(gem, *item);
-                lines.push_back("set " + gem.dump());
-            }
-        }
-    };
-    constexpr const char* locations[] = {"EB", "NB", "UB", "AB"};
-    for (int i = 0; i < 4; ++i) add("", *_player.ItemBags()[i], locations[i]);
-    for (int i = 0; i < 3; ++i) add("stored ", storage[i], locations[i]);
-    for (const auto& hero : _player.Heroes()) {
-        add("", hero->EquipBag(), "ES", hero->CharId());
-        add("", hero->AvatarEquipBag(), "AS", hero->CharId());
-        lines.push_back(hero->Name() + hero->MakeSkillsJson().dump() + hero->MakeSkillSetsJson().dump());
-    }
-    return lines;
-}
-
 // Helpers
 
 void AccountPlay::AfterLog(std::function<void()> request) {

@@ -20,9 +20,6 @@ public:
     void Settle();  // until the server has answered all
     void LeaveGame();
 
-    // All that the account has, as lines of text.
-    std::vector<std::string> Copy() const;
-
     static std::vector<std::string> Doings();  // all that there are
     std::map<std::string, int> done;           // how often each came about
     std::vector<std::string> story;            // what was done, in order

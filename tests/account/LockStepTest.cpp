@@ -1,9 +1,8 @@
 // Whatever the player does, and whatever happens to the messages: the account on the device and the one on the server
 // are the same, item by item, slot by slot, coin by coin. Dice play for some thousand steps; requests fail, are late,
 // or are answered twice. Now and then the game ends, and when it starts anew it must find all as it was.
-#include <set>
-
 #include "account/AccountPlay.h"
+#include "support/AccountLines.h"
 
 namespace {
 
@@ -11,19 +10,6 @@ class LockStep : public FreshWorld, public testing::WithParamInterface<int> {
 protected:
     GameServerFixture server;
 };
-
-// What only one of them has.
-std::string Difference(const std::vector<std::string>& device, const std::vector<std::string>& server) {
-    std::string text;
-    const std::multiset<std::string> a(device.begin(), device.end()), b(server.begin(), server.end());
-    std::vector<std::string> only;
-    std::ranges::set_difference(a, b, std::back_inserter(only));
-    for (const auto& line : only) text += "device: " + line + "\n";
-    only.clear();
-    std::ranges::set_difference(b, a, std::back_inserter(only));
-    for (const auto& line : only) text += "server: " + line + "\n";
-    return text;
-}
 
 TEST_P(LockStep, TheDeviceAndTheServerAgree) {
     constexpr int logins = 40, steps = 30;
@@ -33,11 +19,11 @@ TEST_P(LockStep, TheDeviceAndTheServerAgree) {
     for (int login = 0; login < logins; ++login) {
         AccountPlay play(server, GetParam() * 1000 + login);
         if (login) {
-            ASSERT_EQ(Difference(device, play.Copy()), "") << story;
+            ASSERT_EQ(Difference(device, AccountLines()), "") << story;
         }
         for (int i = 0; i < steps; ++i) play.Step();
         play.LeaveGame();
-        device = play.Copy();
+        device = AccountLines();
         story.clear();
         for (const std::string& line : play.story) story += line + "\n";
         for (const auto& [name, count] : play.done) done[name] += count;

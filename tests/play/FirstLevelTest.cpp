@@ -13,6 +13,7 @@
 #include "shell/net/NetworkManager.h"
 #include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
+#include "support/Pictures.h"
 #include "support/ScriptedPlayer.h"
 
 namespace {
@@ -22,11 +23,9 @@ namespace {
 class PlayedFirstLevel : public testing::Test {
 protected:
     void Start() {
-        using Mode = engine::Runtime::Mode;
         runtime.reset();
-        runtime.emplace(engine::Runtime::Options{.mode = pictures ? Mode::Offscreen : Mode::Headless,
-                                                 .content = PROJECT_ROOT "/content",
-                                                 .data = folder.path / "data"});
+        runtime.emplace(engine::Runtime::Options{
+            .mode = PictureMode(), .content = PROJECT_ROOT "/content", .data = folder.path / "data"});
         if (!server) server.emplace();
         server->Stop();
         server->Start();  // leads this run there too
@@ -58,7 +57,6 @@ protected:
         return {account.Level(), account.Exp(), account.Gold(), items, account.Record().IsLevelCleared(1101, 10)};
     }
 
-    static inline const char* const pictures = std::getenv("PICTURES");
     Folder folder;
     std::optional<engine::Runtime> runtime;
     std::optional<GameServerFixture> server;

@@ -1,16 +1,14 @@
 #pragma once
 
-#include <cstdlib>
-#include <filesystem>
 #include <string>
 
 #include "actors/Battle.h"
-#include "engine/draw/Display.h"
+#include "support/Pictures.h"
 
 // What happens on a floor, to look at: PICTURES=DIR build/tests --gtest_filter=Played* saves what is to be seen.
 class PlayedBattle : public Battle {
 protected:
-    PlayedBattle() : Battle(pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless) {}
+    PlayedBattle() : Battle(PictureMode()) {}
 
     // Puts stones on the floor, and a camera where the player's would be.
     void Furnish() {
@@ -35,13 +33,8 @@ protected:
         int number = 0;
         for (const float seconds : moments) {
             Pass(seconds);
-            if (!pictures) continue;
-            std::filesystem::create_directories(pictures);
-            const auto file = std::filesystem::path(pictures) / (name + std::to_string(++number) + ".png");
-            ASSERT_TRUE(engine::Display::Current().SavePicture(file.string()));
+            Look(name + std::to_string(++number));
         }
         EXPECT_GE(Wait([&] { return stage.CanProceedNextTurn(); }), 0) << name;
     }
-
-    static inline const char* const pictures = std::getenv("PICTURES");
 };

@@ -1,12 +1,9 @@
 #pragma once
 
-#include <cstdlib>
-#include <filesystem>
 #include <nlohmann/json.hpp>
 #include <string>
 
 #include "account/EgoPlayer.h"
-#include "engine/draw/Display.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
@@ -16,6 +13,7 @@
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
 #include "support/FreshWorld.h"
+#include "support/Pictures.h"
 #include "support/Tables.h"
 #include "units/Unit.h"
 
@@ -24,15 +22,10 @@
 //   class Rooms : public PlayedStage {};
 //   TEST_F(Rooms, HaveABoss) {
 //       StageInstance& floor = *Enter({.spotId = 1101, .levelId = 10, .floorId = 3});
-//
-// With PICTURES=DIR in the environment it draws, and Look saves what is to be seen; SIZE=720x1280 turns the screen.
 class PlayedStage : public FreshWorld {
 protected:
-    PlayedStage() : FreshWorld(pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless) {
-        if (const char* size = std::getenv("SIZE"); size && std::string_view(size) == "720x1280") {
-            engine::Screen::Current().Resize(720, 1280);
-            engine::Preferences::Current().SetInt("RotationType", 1);
-        }
+    PlayedStage() : FreshWorld(PictureMode()) {
+        TurnScreenAsAsked();
         SampleGame();
         account.SetName("Maud");
         account.AddCharacter({{"character_id", 1}, {"class_type", "FIGHTER"}, {"skills", Json::array()}});
@@ -83,14 +76,6 @@ protected:
         Pass(0.1f);
     }
 
-    void Look(const std::string& name) const {
-        if (!pictures) return;
-        std::filesystem::create_directories(pictures);
-        ASSERT_TRUE(
-            engine::Display::Current().SavePicture((std::filesystem::path(pictures) / (name + ".png")).string()));
-    }
-
-    static inline const char* const pictures = std::getenv("PICTURES");
     EgoPlayer& account = EgoPlayer::Instance();
     SceneManagerGame* manager;
 };
