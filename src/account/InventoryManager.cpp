@@ -162,7 +162,9 @@ void InventoryManager::SendToSyncInven(const ItemBag& defaultBag, const ItemBag&
         player.AddItemBagToJSON(items, hero->AvatarEquipBag(), "AS", hero->CharId());
     }
     SetBlockedResultCallbacks(std::move(successCallback), {});
+    _sorting = true;
     const auto answered = [this](bool succeeded, const Json& reply) {
+        _sorting = false;
         if (succeeded)
             EgoPlayer::Instance().LastInvenSortingTime = static_cast<float>(engine::Clock::Current().Now());
         else

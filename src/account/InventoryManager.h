@@ -54,6 +54,8 @@ public:
     // Sorted copies of the account's bags. The callback copies them back.
     void SendToSyncInven(const ItemBag& defaultBag, const ItemBag& normalBag, const ItemBag& useBag,
                          const ItemBag& avatarBag, bool merged, ResultDelegate successCallback);
+    // Until that answer nothing may come into the bags or leave them: the copies would undo it.
+    bool IsSorting() const { return _sorting; }
 
     // Gems: they leave their bag for the Tessaron, or come back, and the gold is paid, before the callback.
     void SendToPushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, ResultDelegate successCallback,
@@ -80,4 +82,6 @@ private:
     void GrowStack(const Json& record);
     bool PushSpinel(const std::shared_ptr<ItemBase>& item, const std::shared_ptr<ItemBase>& gem);
     bool PopSpinel(const std::shared_ptr<ItemBase>& item, std::int64_t spinelItemId, int slotIndex);
+
+    bool _sorting = false;
 };

@@ -15,6 +15,8 @@
 #include "engine/files/Settings.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "screens/character/hud/CharacterPopup.h"
+#include "screens/items/InventoryPopup.h"
 #include "shell/ClientVersion.h"
 #include "shell/GlobalPopups.h"
 #include "shell/LoginPopup.h"
@@ -213,6 +215,10 @@ void Login::OnAccountDamaged() {
 // The way on
 
 void Login::StartGame() {
+    Character* hero = EgoPlayer::Instance().Current();
+    if (CharacterPopup* sheet = CharacterPopup::Shared()) sheet->Setup(hero, false);
+    if (InventoryPopup* inventory = InventoryPopup::Shared()) inventory->Setup(hero, false);
+
     const char* prompt = GlobalConfiguration::GetLocalization() == "Korean" ? "Prefab/Spine/loadingtxt_kr"
                                                                             : "Prefab/Spine/loadingtxt_eng";
     if (Object* picture = Manager()->UIRoot()->Find("loading2(Clone)")) {

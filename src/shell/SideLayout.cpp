@@ -44,8 +44,8 @@ void SideLayout::Describe(engine::ClassInfo& as) { as.Field("figure", &SideLayou
 void SideLayout::OnEnable() { LayOut(); }
 
 void SideLayout::LayOut() {
+    if (!SceneManagerGame::HasInstance()) return;  // in a developer's tool it stays where it was put
     const SceneManagerGame* manager = SceneManagerGame::Instance();
-    if (!manager) return;
     const bool wide = manager->IsLandscape();
     const int right = manager->AdjustWidth() / 2 - HalfPopup - (manager->IsRoundedEdge() ? RoundedEdgeMargin : 0);
     Host().SetLocalPosition({wide ? right : 0, 0, 0});
@@ -61,7 +61,7 @@ void SideLayout::LayOut() {
 
 // Another of its kind that is open takes over; the last one tidies up.
 void SideLayout::OnDisable() {
-    const SceneManagerGame* manager = SceneManagerGame::Instance();
+    const SceneManagerGame* manager = SceneManagerGame::HasInstance() ? SceneManagerGame::Instance() : nullptr;
     if (!manager || !manager->UIRoot()) return;
     for (const auto& screen : manager->UIRoot()->Children())
         if (auto* other = screen->Get<SideLayout>(); other && other != this && other->Running()) return other->LayOut();

@@ -11,7 +11,9 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
+#include "screens/character/hud/CharacterPopup.h"
 #include "screens/character/skills/SkillSlotUI.h"
+#include "screens/items/InventoryPopup.h"
 #include "shell/OptionType.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/Map.h"
@@ -92,16 +94,15 @@ void StageInstance::OnClickOptionButton() {
     OpenScreen(options, {});
 }
 
-// These two stand there for the whole run. They show the hero that is played, and know that he is out fighting.
 void StageInstance::OnClickInventoryButton() {
     if (_newItemIcon) _newItemIcon->SetActive(false);
-    if (_inventoryPopup) _inventoryPopup->Send("SetupForStage");
-    OpenScreen(_inventoryPopup, {.fade = true});
+    InventoryPopup::Open(InventoryPopup::OpenMode::INVENTORY, true);
+    if (_isMenuOpen) OnClickMenuButton();
 }
 
 void StageInstance::OnClickCharacterButton() {
-    if (_characterPopup) _characterPopup->Send("SetupForStage");
-    OpenScreen(_characterPopup, {.fade = true});
+    CharacterPopup::Open(true);
+    if (_isMenuOpen) OnClickMenuButton();
 }
 
 void StageInstance::OnClickQuestButton() {

@@ -499,7 +499,6 @@ private:
     engine::Ref<engine::Object> _itemOverlay, _objectiveOverlay, _newItemIcon, _failButton, _questInfoUI;
     engine::Ref<ui::Label> _turnCountLabel, _tipLabel, _scoreLabel, _questLabel;
     engine::Ref<Minimap> _minimap;
-    engine::Ref<engine::Object> _inventoryPopup, _characterPopup;
     std::array<engine::Ref<SkillSlotUI>, NUMBER_OF_SKILL_SLOT> _skillButtons;
     std::vector<engine::Ref<engine::Object>> _hpBarObjPool;
     Direction _controlDirection = Direction::NONE;

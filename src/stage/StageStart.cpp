@@ -91,8 +91,6 @@ void StageInstance::OnCreate() {
         {_dirLightObj, "Game Root/Directional light"},
         {_listenerObj, "Game Root/Audio Listener"},
         {_uiCamera, "UI Root/Camera"},
-        {_inventoryPopup, "UI Root/InventoryPopup"},
-        {_characterPopup, "UI Root/CharacterPopup"},
     };
     for (const auto& [object, path] : places) object = engine::Scene::Current().FindAnywhere(path);
     _actorsObj = Find("Actors");

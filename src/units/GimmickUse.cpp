@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
+#include "account/InventoryManager.h"
 #include "account/UserlogManager.h"
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDamage.h"
@@ -127,7 +128,7 @@ void Gimmick::UseDoor() {
 // One key opens all doors of a room.
 void Gimmick::SpendKey() {
     const ItemSlot* slot = FindKey();
-    if (!slot) return;
+    if (!slot || EgoPlayer::Instance().Inven().IsSorting()) return;
     const std::shared_ptr<ItemBase> key = slot->Item();
     if (!EgoPlayer::Instance().UseItemLikeServer(key->Desc()->_id, key->Desc()->_type, 1)) return;
     UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(*key, 1), true);

@@ -1,5 +1,6 @@
 #include "account/CrystalManager.h"
 #include "account/EgoPlayer.h"
+#include "account/InventoryManager.h"
 #include "account/QuestManager.h"
 #include "account/UserlogManager.h"
 #include "actors/ActorController.h"
@@ -84,7 +85,8 @@ void Prop::DropItems() {
 // Items and gold
 
 bool Prop::CanBePickedUp() const {
-    return _itemId != 0 && _dropCount == 0 && EgoPlayer::Instance().CanAddItem(_itemType, _itemId, 1);
+    const EgoPlayer& account = EgoPlayer::Instance();
+    return _itemId != 0 && _dropCount == 0 && account.CanAddItem(_itemType, _itemId, 1) && !account.Inven().IsSorting();
 }
 
 void Prop::PickUpItem(const Actor& actor) {

@@ -194,7 +194,9 @@ bool Unit::Equip(const std::shared_ptr<AvatarItem>& item) {
     if (!item) return false;
     EquipModel(*item);
     if (const auto equipment = std::dynamic_pointer_cast<EquippableItem>(item)) {
-        _equipItems[equipment->EquipDesc()->_part] = equipment;
+        EquipPart part = equipment->EquipDesc()->_part;
+        if (part == EquipPart::L_FINGER && _equipItems.contains(part)) part = EquipPart::R_FINGER;  // a second ring
+        _equipItems[part] = equipment;
         Carry(*equipment);
     }
     _hp = std::min(_hp, MaxHp());
@@ -206,7 +208,7 @@ bool Unit::Unequip(const std::shared_ptr<AvatarItem>& item, bool useBaseModel) {
     UnequipModel(*item, useBaseModel);
     if (const auto equipment = std::dynamic_pointer_cast<EquippableItem>(item)) {
         PutDown(*equipment);
-        _equipItems.erase(equipment->EquipDesc()->_part);
+        std::erase_if(_equipItems, [&](const auto& worn) { return worn.second == equipment; });
     }
     _hp = std::min(_hp, MaxHp());
     return true;

@@ -5,6 +5,7 @@
 #include "account/EgoPlayer.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "engine/files/Localization.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 
@@ -36,6 +37,12 @@ void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::
     ShowItemPicture(cell, item);
     ShowStackCount(cell.Find<ui::Label>("Icon/CountLabel"), count);
     if (auto* label = cell.Find<ui::Label>(nameLabel)) ShowItemName(*label, item);
+}
+
+void ShowTabLook(engine::Object& tab, bool open) {
+    constexpr Color32 LIT{222, 222, 222, 255}, DIM{115, 115, 115, 255};
+    tab.Get<ui::Button>()->SetNormalSprite(open ? "tab_inv_item_enable" : "tab_inv_item_disable");
+    tab.Part<ui::Label>("Label").SetColor(open ? LIT : DIM);
 }
 
 std::string Colored(Color32 color, std::string_view text) {

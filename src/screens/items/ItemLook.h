@@ -21,6 +21,8 @@ void ShowStackCount(ui::Label* label, int count);
 void ShowItemName(ui::Label& label, const ItemDescriptor& item);  // in the colour of its rarity
 // The picture, the number on "Icon/CountLabel", and the name on the label at that path.
 void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::string_view nameLabel);
+// The tab of a bag, and its "Label".
+void ShowTabLook(engine::Object& tab, bool open);
 
 // Texts with colour tags.
 std::string Colored(Color32 color, std::string_view text);

@@ -1,14 +1,15 @@
 #pragma once
 
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "engine/base/Handler.h"
 #include "screens/items/SlotManagerPopup.h"
 
-class AvatarItem;
 class EquippableItem;
 class EquipSlotUI;
-class ItemSheetCells;
+struct Price;
 
 // The sheet about one item: its numbers, its price, and the one thing that the mode lets the player do with it. There
 // is one for the whole run; it is pushed first, and set up then:
@@ -34,5 +35,45 @@ public:
     engine::Handler<void()> SuccessCallback;
 
     bool Reusable() const override { return true; }
-    void Sync() override;
+    void Sync() override;  // the grid, and what the buttons allow
+
+    // What the current hero would gain and lose by wearing it: a line for each number.
+    static std::vector<std::string> DiffStatus(const EquippableItem& equipItem);
+
+private:
+    void SetupAlone(std::shared_ptr<ItemBase> item, int count, OpenMode mode);
+    void Setup_Common(ItemSlot* slot, ItemSlotUI* slotUI, SlotManagerPopup* slotManager, OpenMode mode);
+    void ShowPriceLine();
+    void ShowButtons();
+    void OnClickForwardButton() { Step(true); }
+    void OnClickBackwardButton() { Step(false); }
+    void Step(bool forward);
+    void OnClickPreviewButton();
+
+    std::shared_ptr<ItemBase> Item() const { return _slot ? _slot->Item() : nullptr; }
+    EquipSlotUI* WornCell() const;  // the cell that it was opened from, if the hero wears the item
+    bool IsBuying() const;
+    Price PurchasePrice(int count) const;
+
+    void ShowCells();
+
+    void OnClickUseButton();
+    void OnClickDeleteButton();
+    void AskToSell();
+    void AskToBuy();
+    void AskToPartWith(const char* title, const char* question, engine::Handler<void()> agreed);
+    void SellItemCallback(int count);
+    void BuyItemCallback(int itemCount);
+    void BuyItemCallback_Post(int itemCount);
+    void DeleteItem();
+    void OpenWorkshop();
+    void UseFromBag();
+    void Refuse(const char* key);
+    void Finish();
+
+    engine::Ref<ItemSlot> _slot;
+    std::unique_ptr<ItemSlot> _ownSlot;  // for an item that came without one
+    engine::Ref<ItemSlotUI> _slotUI;
+    engine::Ref<SlotManagerPopup> _slotManager;
+    OpenMode _mode = OpenMode::NONE;
 };

@@ -2,8 +2,7 @@
 
 #include "account/EgoPlayer.h"
 #include "engine/files/Localization.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Label.h"
+#include "screens/items/ItemLook.h"
 #include "shell/SceneManagerBase.h"
 
 void StorageBagsPopup::Describe(engine::ClassInfo& as) {
@@ -41,12 +40,7 @@ engine::Object& StorageBagsPopup::Tab(int index) const {
 }
 
 void StorageBagsPopup::RefreshTabs() {
-    constexpr Color32 LIT{222, 222, 222, 255}, DIM{115, 115, 115, 255};
-    for (int i = 0; i < TAB_NUMBER; ++i) {
-        const bool open = i == _currTabIndex;
-        Tab(i).Get<ui::Button>()->SetNormalSprite(open ? "tab_inv_item_enable" : "tab_inv_item_disable");
-        Tab(i).Part<ui::Label>("Label").SetColor(open ? LIT : DIM);
-    }
+    for (int i = 0; i < TAB_NUMBER; ++i) ShowTabLook(Tab(i), i == _currTabIndex);
 }
 
 void StorageBagsPopup::OnClickTabButton(engine::Object& tab) {

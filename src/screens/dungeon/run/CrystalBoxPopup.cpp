@@ -7,6 +7,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "screens/items/ItemLook.h"
+#include "screens/items/ItemPopup.h"
 #include "shell/ResourceUI.h"
 #include "shell/SceneManagerGame.h"
 
@@ -92,11 +93,7 @@ void CrystalBoxItemSlot::Setup(std::shared_ptr<ItemBase> item, int count) {
 }
 
 void CrystalBoxItemSlot::OnClick() {
-    SceneManagerGame* manager = SceneManagerGame::Instance();
-    engine::Object* sheet = manager ? manager->ItemPopup() : nullptr;
-    if (!sheet || !_item) return;
-    manager->PushModal(sheet, {.fade = true});
-    sheet->Send("ShowItemOf", &Host());
+    if (ItemPopup* sheet = _item ? ItemPopup::Open() : nullptr) sheet->Setup(_item, ItemPopup::OpenMode::INFORMATION);
 }
 
 bool CrystalBoxItemSlot::OnLongPress() {

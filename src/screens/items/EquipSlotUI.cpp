@@ -1,0 +1,77 @@
+#include "screens/items/EquipSlotUI.h"
+
+#include "account/EgoPlayer.h"
+#include "account/ItemBase.h"
+#include "account/UserlogManager.h"
+#include "engine/files/Localization.h"
+#include "shell/SceneManagerGame.h"
+
+namespace {
+
+const engine::Registered<EquipSlotUI> registered{"EquipSlotUI"};
+
+bool Refuse(const char* key) {
+    SceneManagerGame::Instance()->ShowMessage(engine::Localized(key));
+    return false;
+}
+
+// Not to be sent before all that moves with it has its place.
+void LogMove(const ItemBase& item) {
+    const bool isCostume = item.Desc()->_type == ItemDescriptor::ItemType::AVATAR;
+    UserlogManager::Instance().AddUserlog(
+        isCostume ? Userlog(Userlog::ItemAvatar(item)) : Userlog(Userlog::ItemEquip(item)), false);
+}
+
+}  // namespace
+
+bool EquipSlotUI::CanEquip(const ItemBase* item) const {
+    using enum EquipPart;
+    const auto* wearable = dynamic_cast<const AvatarItem*>(item);
+    if (!wearable) return false;
+    const AvatarItemDescriptor& desc = *wearable->AvatarDesc();
+    const EgoPlayer& player = EgoPlayer::Instance();
+    if (desc._limitClass != ActorClass::ALL && desc._limitClass != player.CurrentClass())
+        return Refuse("CANNOT_EQUIP_LIMIT_CLASS");
+    if (player.Level() < desc._limitLevel) return Refuse("CANNOT_EQUIP_LIMIT_LEVEL");
+    return Part == desc._part ||
+           ((Part == R_FINGER || Part == L_FINGER) && desc._kind == ItemDescriptor::ItemKind::RING) ||
+           ((Part == R_HAND || Part == L_HAND) && desc._part == B_HAND);
+}
+
+bool EquipSlotUI::CanUnequip() const {
+    if (!Item()) return false;
+    return EgoPlayer::Instance().CanAddItem(Item()->Desc()->_type, 0, 1) || Refuse("INVENTORY_IS_FULL");
+}
+
+void EquipSlotUI::Equip(ItemSlot& bagSlot) {
+    Character& hero = *EgoPlayer::Instance().Current();
+    const auto item = bagSlot.Clear();
+    if (const auto displaced = _slot->SetItem(item, 1)) {
+        hero.Unequip(displaced, false);
+        bagSlot.SetItem(displaced, 1);
+        LogMove(*displaced);
+    }
+    hero.Equip(item);
+    LogMove(*item);
+    Setup(_slot);
+}
+
+bool EquipSlotUI::Unequip() {
+    if (!CanUnequip()) return false;
+    EgoPlayer& player = EgoPlayer::Instance();
+    const auto item = _slot->Clear();
+    player.AddItem(item, 1, false);
+    player.Current()->Unequip(item, true);
+    LogMove(*item);
+    Setup(_slot);
+    return true;
+}
+
+void EquipSlotUI::OnClick() {
+    if (_manager && Item()) _manager->ShowSlotPopup(this, false);
+}
+
+void EquipSlotUI::Setup_Common() {
+    ItemSlotUI::Setup_Common();
+    Host().Part("Deco").SetActive(!_desc);
+}
