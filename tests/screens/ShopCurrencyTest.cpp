@@ -8,11 +8,17 @@ namespace {
 
 const std::string PACKS = "InAppPopup(Clone)/Background/";
 
-class CurrencyShop : public Shopping {};
+class CurrencyShop : public Shopping {
+protected:
+    void Open(InAppPopup::ProductType page) {
+        manager->ShowInAppPopup(page);
+        Settle();
+    }
+};
 
 TEST_F(CurrencyShop, SellsGoldForCrystalsAndLeadsOnWhenTheyRunOut) {
     Own(0, 20);
-    Press("ResourceOverlay/Background/Gold");
+    Open(InAppPopup::GOLD);
     Look("gold");
     EXPECT_EQ(TextAt(PACKS + "btn_02/Label_name"), "2,200 gold");
     Press(PACKS + "btn_02");
@@ -40,7 +46,7 @@ TEST_F(CurrencyShop, LeavesCrystalsToTheStoreOfTheDevice) {
         std::string asked;
     };
     const int crystals = player.Crystal();
-    Press("ResourceOverlay/Background/Crystal");
+    Open(InAppPopup::CRYSTAL);
     Press(PACKS + "btn_03");
     EXPECT_EQ(Note(), Localized("NO_STORE_ON_DEVICE"));
 

@@ -10,7 +10,6 @@
 #include "screens/character/shop/AdvLevelPopup.h"
 #include "screens/character/shop/ShopPopup.h"
 #include "shell/OpenPopup.h"
-#include "stage/StageInstance.h"
 
 using engine::Localized;
 
@@ -203,8 +202,7 @@ TEST_F(TownShop, TheArenaIsEnteredWhenLevelAndServerAllowIt) {
     EXPECT_EQ(player.BossrunCurrentScore, 70);
 
     Tap(At(CONTROLS + "EnterArenaButton"));
-    ASSERT_TRUE(Until([&] { return manager->State().ActiveStateName() == "Stage"; }));
-    EXPECT_EQ(StageInstance::ParseSetupJson(manager->SetupJson()).spotId, 3001);
+    EXPECT_TRUE(Until([&] { return player.DungeonId() == 3001; }));
     EXPECT_EQ(player.BossrunCurrentScore, 0);
 }
 
@@ -224,8 +222,7 @@ TEST_F(TownShop, ThePubAsksForTheRulesAndAName) {
     EXPECT_NE(manager->State().ActiveStateName(), "Stage");
 
     Tap(At(CONTROLS + "EnterPubButton"));
-    EXPECT_EQ(manager->State().ActiveStateName(), "Stage");
-    EXPECT_EQ(StageInstance::ParseSetupJson(manager->SetupJson()).spotId, 8001);
+    EXPECT_TRUE(Until([&] { return player.DungeonId() == 8001; }));
 }
 
 TEST_F(TownShop, TheBookOfMonstersTurnsItsPages) {

@@ -1,13 +1,12 @@
 #include "account/EgoPlayer.h"
 #include "core/ResourceManager.h"
 #include "core/StringHelper.h"
-#include "engine/files/Bundle.h"
 #include "engine/ui/Panel.h"
+#include "screens/character/shop/InAppPopup.h"
 #include "shell/ExpBar.h"
 #include "shell/HudButton.h"
 #include "shell/ResourceUI.h"
 #include "shell/ShellWorld.h"
-#include "support/Files.h"
 #include "support/Tables.h"
 
 namespace {
@@ -51,19 +50,14 @@ TEST_F(Hud, TheResourceBarStaysAtTheTopWhereverItIsMoved) {
     EXPECT_EQ(background.LocalPosition(), vec3(0, 613, 0));
 }
 
-struct Shop final : PopupBase {
-    static void Describe(engine::ClassInfo& as) { as.Method("Setup", &Shop::Setup); }
-    void Setup(int page) { shownPage = page; }
-    int shownPage = 0;
-};
-const engine::Registered<Shop> registered{"TestShop"};
-
 TEST_F(Hud, TheResourceBarLeadsToTheShopUnlessThePlayerMustWait) {
-    ResourceManager::Instance().RegisterAssetBundle(engine::Bundle::Open(
-        "shop", Tar({{"assets/assetbundle/root/prefab/ui/popup/inapppopup.prefab",
-                      R"(<panel name="InAppPopup" active="false"> <component type="TestShop"/> </panel>)"}})));
+    SampleGame();
     Object& bar = Show("Prefab/UI/ResourceOverlay");
-    const auto shop = [&] { return manager->UIRoot()->GetInChildren<Shop>(); };
+    const auto shop = [&] { return manager->UIRoot()->GetInChildren<InAppPopup>(); };
+    const auto firstPack = [&] {
+        Pass(0.1f);
+        return shop()->Part<ui::Sprite>("Background/btn_01/item").Name();
+    };
 
     manager->ShowWait();
     Tap(*bar.Find("Background/Gold"));
@@ -71,13 +65,13 @@ TEST_F(Hud, TheResourceBarLeadsToTheShopUnlessThePlayerMustWait) {
     manager->HideWait();
     Tap(*bar.Find("Background/Gold"));
     ASSERT_TRUE(shop());
-    EXPECT_EQ(shop()->shownPage, 2);
+    EXPECT_EQ(firstPack(), "goldshop_icon_lv1");
     Tap(*bar.Find("Background/Crystal"));
     EXPECT_EQ(manager->PopupCount(), 1) << "one at a time";
     shop()->Close();
     Tap(*bar.Find("Background/Crystal"));
     ASSERT_TRUE(shop());
-    EXPECT_EQ(shop()->shownPage, 1);
+    EXPECT_EQ(firstPack(), "cashshop_icon_lv1");
 }
 
 TEST_F(Hud, TheExperienceBarShowsTheWayToTheNextLevel) {
