@@ -9,6 +9,9 @@
 #include "screens/Shopping.h"
 #include "screens/character/shop/AdvLevelPopup.h"
 #include "screens/character/shop/ShopPopup.h"
+#include "screens/items/InventoryPopup.h"
+#include "screens/items/ItemSlotUI.h"
+#include "screens/items/ShopInventoryPopup.h"
 #include "shell/OpenPopup.h"
 
 using engine::Localized;
@@ -93,6 +96,36 @@ TEST_F(TownShop, OffersWhatItsKeeperCanDo) {
     player.Quest().AddQuest(1060);
     Visit(GUILD);
     EXPECT_EQ(TextAt(CHAT + "NameLabel"), Localized("npc_name_deputy"));
+}
+
+TEST_F(TownShop, LeadsToTheScreenOfEachService) {
+    const struct {
+        int shop;
+        std::string button, screen;
+    } cases[] = {
+        {FORGE, "Enhance", "InventoryPopup"},          {MINE, "Spinel", "InventoryPopup"},
+        {FORGE, "Craft", "ItemCraftListPopup(Clone)"}, {STUDY, "Decompose", "ItemDecomposePopup(Clone)"},
+        {INN, "Storage", "StoragePopup(Clone)"},       {PUB, "LevelUp", "AdvLevelPopup(Clone)"},
+    };
+    ReachLevel(30);
+    for (const auto& c : cases) {
+        Visit(c.shop);
+        Press(CONTROLS + c.button + "Button");
+        EXPECT_TRUE(manager->IsTopModal(manager->UIRoot()->Find(c.screen))) << c.button;
+    }
+    Press("AdvLevelPopup(Clone)/Background/RankingButton");
+    EXPECT_TRUE(Shown("RankingPopup(Clone)"));
+}
+
+TEST_F(TownShop, TradesTheGoodsOfItsLevelWithoutGaps) {
+    auto& goods = Edit(ForgeLevel(1))._itemList;
+    goods.front().Id = 999'999;
+    Visit(FORGE);
+    Press(CONTROLS + "TradeButton");
+    Look("trade");
+    const auto* first = InventoryPopup::Shared()->ShopPanel().Host().GetInChildren<ItemSlotUI>(false);
+    ASSERT_TRUE(first && first->Desc());
+    EXPECT_EQ(first->Desc()->_id, goods[1].Id);
 }
 
 TEST_F(TownShop, GossipsHelpsAndSaysWhenItIsLeft) {
