@@ -2,13 +2,12 @@
 
 #include "account/EgoPlayer.h"
 #include "engine/ui/Tween.h"
+#include "screens/character/shop/InAppPopup.h"
 #include "shell/SceneManagerGame.h"
 
 namespace {
 
 const engine::Registered<ResourceUI> registered{"ResourceUI"};
-
-constexpr int CrystalPacks = 1, GoldPacks = 2;  // the pages of the currency shop
 
 }  // namespace
 
@@ -49,8 +48,8 @@ void ResourceUI::MoveTo(float x) {
     _background->SetLocalPosition({x, place.y, place.z});
 }
 
-void ResourceUI::OnClickGetButton() { OpenShop(CrystalPacks); }
-void ResourceUI::OnClickGetGoldButton() { OpenShop(GoldPacks); }
+void ResourceUI::OnClickGetButton() { OpenShop(InAppPopup::CRYSTAL); }
+void ResourceUI::OnClickGetGoldButton() { OpenShop(InAppPopup::GOLD); }
 
 // The bar lies over the popups, even over the one that keeps the player waiting.
 void ResourceUI::OpenShop(int page) {

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Panel.h"
+#include "screens/character/shop/InAppPopup.h"
 #include "screens/dungeon/event/EventPopup.h"
 #include "screens/items/ItemCountPopup.h"
 #include "screens/items/ItemMultiSellPopup.h"
@@ -187,6 +188,6 @@ void SceneManagerBase::ShowInAppPopup(int type, bool overlapped) {
     if (!overlapped && _uiRoot->Find("InAppPopup(Clone)")) return;
     Object* shop = ResourceManager::Create("Prefab/UI/Popup/InAppPopup", _uiRoot);
     if (!shop) return;
-    shop->Send("Setup", type);
+    shop->Get<InAppPopup>()->Setup(static_cast<InAppPopup::ProductType>(type));
     PushModal(shop, {.fade = true});
 }
