@@ -20,7 +20,9 @@ TEST_F(CurrencyShop, SellsGoldForCrystalsAndLeadsOnWhenTheyRunOut) {
     Own(0, 20);
     Open(InAppPopup::GOLD);
     Look("gold");
-    EXPECT_EQ(TextAt(PACKS + "btn_02/Label_name"), "2,200 gold");
+    EXPECT_EQ(TextAt(PACKS + "btn_02/Label_name"), "2,000 gold");
+    EXPECT_EQ(TextAt(PACKS + "btn_02/Bonus/Label_Bonus"), "+200 gold");
+    EXPECT_TRUE(Shown(PACKS + "btn_05/event"));
     Press(PACKS + "btn_02");
     Confirm();
     EXPECT_EQ(player.Gold(), 2200);

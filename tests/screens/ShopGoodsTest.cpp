@@ -31,6 +31,7 @@ protected:
     void Buy(int index) {
         Tap(Row(index).Host());
         Settle();
+        EXPECT_EQ(TextAt("ItemPopup/Background/PriceInfo/PriceLabel"), Row(index).Cost().Text());
         Press(BUY);
     }
 };

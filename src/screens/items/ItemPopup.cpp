@@ -115,8 +115,10 @@ void ItemPopup::ShowPriceLine() {
         price.amount = gem->SpinelDesc()->_mountPrice;
     }
     Text("Background/PriceInfo/Label", Localized(key));
-    ShowPrice(Part<ui::Label>("Background/PriceInfo/PriceLabel"), price);
+    SetPrice(price);
 }
+
+void ItemPopup::SetPrice(Price price) { ShowPrice(Part<ui::Label>("Background/PriceInfo/PriceLabel"), price); }
 
 void ItemPopup::ShowButtons() {
     const auto item = Item();

@@ -33,6 +33,7 @@ public:
 
     // Set after Setup. In the modes BLACKMARKET_BUY and SPINEL_ATTACH it is the action, and is called once at most.
     engine::Handler<void()> SuccessCallback;
+    void SetPrice(Price price);  // after Setup too: a seller's, in place of the item's own
 
     bool Reusable() const override { return true; }
     void Sync() override;  // the grid, and what the buttons allow

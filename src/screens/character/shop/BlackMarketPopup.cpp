@@ -10,7 +10,6 @@
 #include "data/economy/BlackMarketDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
-#include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "screens/character/shop/BlackMarketSlot.h"
 #include "screens/items/InventoryPopup.h"
@@ -78,7 +77,7 @@ void BlackMarketPopup::OnClickBlackMarketSlot(int index) {
     const BlackMarketSlot& row = *_slots[index];
     sheet->Setup(*row.ItemDesc(), row.MarketDesc()->_itemCount, SlotManagerPopup::OpenMode::BLACKMARKET_BUY);
     sheet->SuccessCallback = engine::Bind(this, [this, index] { OnClickBuy(index); });
-    ShowPrice(sheet->Part<ui::Label>("Background/PriceInfo/PriceLabel"), row.Cost());
+    sheet->SetPrice(row.Cost());
 }
 
 // Crystals are only spent after a second question.

@@ -29,7 +29,8 @@ const engine::Registered<ShopPopup> registered{"ShopPopup"};
 using NpcType = NpcDescriptor::NpcType;
 
 constexpr float BUTTON_SPACER = 75;
-constexpr int BACKDROP_WIDTH = 1440;  // at least: then it reaches down to where the keeper's figure ends
+constexpr float CONTROLS_ABOVE_CHAT = 50;  // on an upright screen
+constexpr int BACKDROP_WIDTH = 1440;       // at least: then it reaches down to where the keeper's figure ends
 constexpr int GUILD_MANAGER_AWAY_QUEST = 1060;
 constexpr int GOSSIP_DRAWS = 20;
 
@@ -176,6 +177,8 @@ bool ShopPopup::CanUpgrade() const {
 void ShopPopup::LayOut() {
     const bool wide = Manager()->IsLandscape();
     Part("ChatWindow").SetLocalPosition(Part(wide ? "ChatPlaceLandscape" : "ChatPlacePortrait").LocalPosition());
+    engine::Object& controls = Part("Controls");
+    controls.SetLocalPosition({controls.LocalPosition().x, wide ? 0 : CONTROLS_ABOVE_CHAT, 0});
     if (_spineObj)
         _spineObj->SetLocalPosition({(wide ? -400 : -130) - _npcDesc->_offsetX, _npcDesc->_offsetY - 130, 0});
     if (auto* backdrop = Find<ui::Picture>("Fade(Clone)/Background")) {
