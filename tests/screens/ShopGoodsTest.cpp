@@ -1,3 +1,4 @@
+#include "actors/actions/ActorActionMove.h"
 #include "core/EventManager.h"
 #include "data/economy/BlackMarketDescriptor.h"
 #include "engine/ui/Layout.h"
@@ -8,6 +9,9 @@
 #include "screens/character/shop/CashShopPopup.h"
 #include "screens/items/InventoryPopup.h"
 #include "shell/OpenPopup.h"
+#include "stage/Stage.h"
+#include "stage/StageInstance.h"
+#include "units/Unit.h"
 
 using engine::Localized;
 
@@ -64,6 +68,28 @@ TEST_F(BlackMarket, SellsEachRowOnce) {
     EXPECT_EQ(refreshes, 1) << "the bags are read again when it closes";
     EXPECT_TRUE(Sold(FOR_GOLD) && Sold(FOR_CRYSTALS) && !Sold(1));
     ExpectServerAgrees();
+}
+
+TEST_F(BlackMarket, OpensWhenTheHeroStepsUpToTheSmuggler) {
+    manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 3001, .levelId = 1, .floorId = 1}));
+    manager->State().SendEvent("ENTER_STAGE");
+    ASSERT_TRUE(Until([&] { return player.DungeonId() == 3001; }));
+    Pass(3);
+    StageInstance& floor = *static_cast<Stage*>(manager->CurrentScene())->CurrentStageInstance();
+    Unit& hero = *floor.Player();
+    ASSERT_TRUE(floor.AddProp({.id = 100200102, .x = hero.x(), .y = hero.y() + 2}));
+    const auto step = std::make_shared<ActorActionMove>(&hero);
+    step->Setup(Direction::TOP);
+    ASSERT_TRUE(floor.PlayerInput(step));
+    ASSERT_TRUE(Until([&] { return Shown("BlackMarketPopup(Clone)"); }));
+    Settle();
+    EXPECT_TRUE(Shown("ResourceOverlay"));
+    Look("smuggler");
+
+    Press(MARKET + "CloseButton");
+    Pass(1);
+    EXPECT_EQ(manager->PopupCount(), 0);
+    EXPECT_FALSE(Shown("ResourceOverlay"));
 }
 
 TEST_F(BlackMarket, HasOtherWaresTwice) {

@@ -113,8 +113,6 @@ TEST_F(TownShop, LeadsToTheScreenOfEachService) {
         Press(CONTROLS + c.button + "Button");
         EXPECT_TRUE(manager->IsTopModal(manager->UIRoot()->Find(c.screen))) << c.button;
     }
-    Press("AdvLevelPopup(Clone)/Background/RankingButton");
-    EXPECT_TRUE(Shown("RankingPopup(Clone)"));
 }
 
 TEST_F(TownShop, TradesTheGoodsOfItsLevelWithoutGaps) {

@@ -1,0 +1,28 @@
+#include "screens/character/shop/OpenPurse.h"
+
+#include "shell/ResourceUI.h"
+#include "shell/SceneManagerGame.h"
+
+namespace {
+
+const engine::Registered<OpenPurse> registered{"OpenPurse"};
+
+engine::Object* BarInDungeon() {
+    SceneManagerGame* manager = SceneManagerGame::Instance();
+    if (!manager || manager->State().ActiveStateName() != "Stage") return nullptr;
+    return manager->ResourceOverlay() ? &manager->ResourceOverlay()->Host() : nullptr;
+}
+
+}  // namespace
+
+// Every frame: a shop that has made way for this one puts the bar away only afterwards.
+void OpenPurse::OnFrame() {
+    engine::Object* bar = BarInDungeon();
+    if (!bar || bar->Active()) return;
+    bar->SetActive(true);
+    _opened = true;
+}
+
+void OpenPurse::OnDisable() {
+    if (engine::Object* bar = _opened ? BarInDungeon() : nullptr) bar->SetActive(false);
+}
