@@ -30,7 +30,7 @@ void PlayEventScene(const EventSceneDescriptor& scene, bool fade, engine::Object
     engine::Object* player = ResourceManager::Create("Prefab/UI/EventPopup", manager->UIRoot());
     if (!player) return;
     auto* popup = player->Get<EventPopup>();
-    popup->Setup(scene);
+    popup->Setup(nullptr, scene);
     popup->SetReservePopup(nextPopup);
     manager->PushModal(player, {.fade = fade, .noCollider = true, .smartClose = false});
 }

@@ -2,11 +2,13 @@
 
 #include "core/ResourceManager.h"
 #include "data/economy/TutorialDescriptor.h"
+#include "data/store/TableManager.h"
 #include "engine/Clock.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Sprite.h"
+#include "shell/SceneManagerGame.h"
 
 namespace {
 
@@ -15,6 +17,24 @@ const engine::Registered<TutorialPopup> registered{"TutorialPopup"};
 constexpr float UsualWidth = 512, UsualHeight = 256;
 
 }  // namespace
+
+bool TutorialPopup::Open(int tutorialId, float waitTime, engine::Handler<void()> callback) {
+    SceneManagerGame& manager = *SceneManagerGame::Instance();
+    const TutorialDescriptor* desc = TableManager::Instance().FindTutorialData(tutorialId);
+    engine::Object* page = desc ? ResourceManager::Create("Prefab/UI/TutorialPopup", manager.UIRoot()) : nullptr;
+    if (!page) return false;
+    page->Get<TutorialPopup>()->Setup({desc, std::move(callback), waitTime});
+    return manager.PushModal(page);
+}
+
+engine::Object* TutorialPopup::CreateFigure(const EventSceneSpineDescriptor& spine, engine::Object& parent) {
+    engine::Object* figure = ResourceManager::Create("Prefab/Spine/" + spine._prefab, &parent);
+    if (!figure) return nullptr;
+    figure->SetLocalPosition({spine._x, spine._y, 0});
+    figure->SetLocalAngles({0, 0, spine._rot});
+    if (spine._flip) figure->SetLocalScale(figure->LocalScale() * vec3(-1, 1, 1));
+    return figure;
+}
 
 void TutorialPopup::Show() {
     const TutorialDescriptor& desc = *_page->desc;
@@ -34,12 +54,8 @@ void TutorialPopup::ShowPicture() {
 void TutorialPopup::ShowFigures() {
     const int order = Host().Get<ui::Panel>()->SortingOrder() + 1;
     for (const EventSceneSpineDescriptor& spine : _page->desc->_spines) {
-        engine::Object* figure = ResourceManager::Create("Prefab/Spine/" + spine._prefab, &Host());
-        if (!figure) continue;
-        figure->SetLocalPosition({spine._x, spine._y, 0});
-        figure->SetLocalAngles({0, 0, spine._rot});
-        if (spine._flip) figure->SetLocalScale(figure->LocalScale() * vec3(-1, 1, 1));
-        if (auto* panel = figure->Get<ui::Panel>()) panel->SetSortingOrder(order);
+        engine::Object* figure = CreateFigure(spine, Host());
+        if (auto* panel = figure ? figure->Get<ui::Panel>() : nullptr) panel->SetSortingOrder(order);
     }
 }
 

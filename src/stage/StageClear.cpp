@@ -72,14 +72,6 @@ constexpr struct {
     {1102, 20, 7, 1060, 8, 1102},  {1201, 1, 2, 1080, 3, 1103},  {1201, 10, 4, 1080, 5, 1103},
 };
 
-void ShowTutorial(SceneManagerBase& manager, int id) {
-    const TutorialDescriptor* desc = TableManager::Instance().FindTutorialData(id);
-    Object* popup = desc ? ResourceManager::Create("Prefab/UI/TutorialPopup", manager.UIRoot()) : nullptr;
-    if (!popup) return;
-    popup->Get<TutorialPopup>()->Setup({.desc = desc, .waitTime = 2.5f});
-    manager.PushModal(popup);
-}
-
 }  // namespace
 
 // A block is decided
@@ -247,7 +239,7 @@ void StageInstance::EnterBossRoom() {
     for (const auto& help : BOSS_TUTORIALS)
         if (help.dungeonId == _desc->_id && help.levelId == _levelDesc->_id && help.floorId == _floorDesc->_id &&
             !account.Quest().IsCompleteQuest(help.questId, help.objectiveId))
-            ShowTutorial(*_manager, help.tutorialId);
+            TutorialPopup::Open(help.tutorialId, 2.5f);
 }
 
 void StageInstance::PowerWordKill(Actor&, int blockId) {

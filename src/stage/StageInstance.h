@@ -322,7 +322,6 @@ private:
     // StageRun.cpp
     void Glide();
     void PreUpdate();
-    void DressHero();
     void UpdatePlayer();
     bool ExecuteReservedEvent();
     void CheckClearGridBlock();

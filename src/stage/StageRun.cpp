@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "account/EgoPlayer.h"
-#include "account/EquippableItem.h"
 #include "account/EventQuestTrigger.h"
 #include "account/RecordManager.h"
 #include "actors/ActorController.h"
@@ -10,7 +9,6 @@
 #include "core/Well512.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
-#include "data/world/EventSceneDescriptor.h"
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
@@ -19,6 +17,7 @@
 #include "engine/ui/Label.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/BlockClearState.h"
+#include "stage/Costume.h"
 #include "stage/GridRoom.h"
 #include "stage/Map.h"
 #include "stage/Minimap.h"
@@ -108,31 +107,9 @@ void StageInstance::OnFrame() {
 void StageInstance::PreUpdate() {
     _preUpdateCompleted = true;
     if (!_player) return;
-    DressHero();
+    PutOnCostume(*_player, _charDesc);
     _player->Restore(0, false);
     UpdateSkillButtonCoolTime();
-}
-
-// As the scene says, or in what the player's hero wears.
-void StageInstance::DressHero() {
-    if (_charDesc && !_charDesc->_equipItems.empty()) {
-        for (const int id : _charDesc->_equipItems) {
-            const auto item = std::dynamic_pointer_cast<EquippableItem>(
-                ItemBase::CreateItem(0, ItemDescriptor::ItemType::EQUIPPABLE, id));
-            if (!item) continue;
-            item->ConvertUnique();
-            _player->Equip(item);
-        }
-        return;
-    }
-    if (_charDesc && _charDesc->_type != EventSceneCharacterDescriptor::CharacterType::PC) return;
-    EgoPlayer& account = EgoPlayer::Instance();
-    Character* hero = _charDesc ? account.FindCharacterByActorId(_charDesc->_actorId) : account.Current();
-    if (!hero) return;
-    for (int part = 0; part < hero->EquipBag().MaxSlotNumber(); ++part)
-        for (Equipment* bag : {&hero->AvatarEquipBag(), &hero->EquipBag()})
-            if (const ItemSlot* slot = bag->GetSlot(part))
-                _player->Equip(std::dynamic_pointer_cast<AvatarItem>(slot->Item()));
 }
 
 void StageInstance::UpdatePlayer() {

@@ -365,7 +365,7 @@ void StageInstance::StartEventScene() {
     Object* popup = scene ? ResourceManager::Create("Prefab/UI/EventPopup", _manager->UIRoot()) : nullptr;
     if (!popup) return;
     _eventPopup = popup->Get<EventPopup>();
-    _eventPopup->Setup(*scene);
+    _eventPopup->Setup(this, *scene);
     _manager->PushModal(popup, {.fade = false, .noCollider = true, .smartClose = false});
 }
 

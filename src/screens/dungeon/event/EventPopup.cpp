@@ -1,21 +1,22 @@
 #include "screens/dungeon/event/EventPopup.h"
 
+#include "actors/Actor.h"
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
-#include "data/store/TableManager.h"
 #include "engine/Clock.h"
-#include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/scene/Collider.h"
+#include "engine/ui/Panel.h"
 #include "engine/ui/Sprite.h"
+#include "screens/dungeon/event/EventCutScenePopup.h"
 #include "shell/ResourceUI.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/TutorialPopup.h"
+#include "stage/StageInstance.h"
 
 using engine::Bind;
 using engine::Localized;
-using EntityType = EventSceneEntityDescriptor::EntityType;
 
 namespace {
 
@@ -23,11 +24,7 @@ const engine::Registered<EventPopup> registered{"EventPopup"};
 
 constexpr float HalfDark = 128 / 255.f;
 constexpr float TapDelay = 0.4f;  // a tap right after the last one was meant for it
-
-template <class Descriptor>
-const Descriptor& As(const EventSceneEntityDescriptor& entity) {
-    return static_cast<const Descriptor&>(entity);
-}
+constexpr int MostJumps = 1000;   // a script that goes round and round without ever waiting must end
 
 engine::Object* ResourceBar() {
     const SceneManagerGame* manager = SceneManagerGame::Instance();
@@ -41,6 +38,11 @@ void EventPopup::Describe(engine::ClassInfo& as) {
     PopupBase::Describe(as);
     as.Method("OnClickAnswerButton", &EventPopup::OnClickAnswerButton);
     as.Method("OnClickSkipButton", &EventPopup::OnClickSkipButton);
+}
+
+void EventPopup::Setup(StageInstance* stage, const EventSceneDescriptor& desc) {
+    _stage = stage;
+    _desc = &desc;
 }
 
 void EventPopup::OnStart() {
@@ -57,17 +59,27 @@ void EventPopup::Begin() {
     const EventSceneDescriptor& desc = *Desc();
     Part<ui::Sprite>("Fade/Sprite").SetAlpha(desc._fade ? HalfDark : desc._dungeonId ? 1 : 0);
     Part("SkipButton").SetActive(desc._skippable);
-    if (Enter(EventSceneDescriptor::FirstSequence))
+    PutOn(CUT_SCENE, Part("CutScenes"));
+    Jump(EventSceneDescriptor::FirstSequence);
+}
+
+void EventPopup::PutOn(Layer layer, engine::Object& panel) const {
+    if (auto* sheet = panel.Get<ui::Panel>()) sheet->SetSortingOrder(Host().Get<ui::Panel>()->SortingOrder() - layer);
+}
+
+// The entries
+
+void EventPopup::Jump(int sequence) {
+    if (Enter(sequence))
         PlayOn();
     else
         RequestFinishEvent();
 }
 
-// The entries
-
 bool EventPopup::Enter(int sequence) {
     _sequence = Desc()->_sequences.Find(sequence);
     _count = 0;
+    if (_sequence) ShowCutScene();
     return _sequence;
 }
 
@@ -76,7 +88,7 @@ const EventSceneEntityDescriptor* EventPopup::Current() const {
 }
 
 void EventPopup::PlayOn() {
-    for (int jumps = 1000; jumps > 0;) {  // a script that goes round and round without ever waiting must end
+    for (int jumps = MostJumps; _sequence && jumps > 0;) {
         const Entity* entity = Current();
         if (!entity) {
             if (!Enter(_sequence->_next)) break;
@@ -96,25 +108,21 @@ void EventPopup::NextStep() {
 }
 
 bool EventPopup::Play(const Entity& entity) {
-    const EntityType type = entity._type;
-    const bool plays = type == EntityType::PLAY;
     _timeCount = 0;
-    _controlEnabled = plays;
-    _skillEnabled = plays && As<EventScenePlayDescriptor>(entity)._skill;
-    Host().Get<engine::BoxCollider>()->SetEnabled(!plays);  // taps reach the stage
-    const bool talks = type == EntityType::CHAT || type == EntityType::QUESTION;
-    SetText(talks ? &As<Chat>(entity) : nullptr);
-    OfferAnswers(entity);
+    GiveControl(dynamic_cast<const EventScenePlayDescriptor*>(&entity));
+    Talk(entity);
 
-    switch (type) {
+    switch (entity._type) {
         case EntityType::WAIT:
-        case EntityType::CHAT:
         case EntityType::QUESTION:
         case EntityType::COLOR:
         case EntityType::PLAY:
             return false;
+        case EntityType::CHAT:
+            return IsCaption(entity) && As<Chat>(entity)._async;
         case EntityType::BALLOON: {
             const auto& balloon = As<EventSceneBalloonDescriptor>(entity);
+            if (_stage) Say(balloon);
             return balloon._time > 0 || balloon._chat.empty();
         }
         case EntityType::MESSAGE: {
@@ -122,9 +130,12 @@ bool EventPopup::Play(const Entity& entity) {
             SceneManagerGame::Instance()->ShowMessage(Localized(message._text), message._time);
             return true;
         }
-        case EntityType::DIE:
-            for (const int uid : As<EventSceneDieDescriptor>(entity)._uids) End(uid);
+        case EntityType::DIE: {
+            const auto& die = As<EventSceneDieDescriptor>(entity);
+            for (const int uid : die._uids)
+                if (!End(uid)) Kill(uid, die);
             return true;
+        }
         case EntityType::SPINE:
             AddFigure(As<EventSceneSpineDescriptor>(entity));
             return true;
@@ -142,28 +153,53 @@ bool EventPopup::Play(const Entity& entity) {
         case EntityType::FADE:
             Fade(As<EventSceneFadeDescriptor>(entity));
             return As<EventSceneFadeDescriptor>(entity)._async;
-        case EntityType::TUTORIAL:
-            return !ShowTutorial(As<EventSceneTutorialDescriptor>(entity));
+        case EntityType::TUTORIAL: {
+            const auto& tutorial = As<EventSceneTutorialDescriptor>(entity);
+            return !TutorialPopup::Open(tutorial._id, tutorial._waitTime, Bind(this, &EventPopup::NextStep));
+        }
         default:
-            return true;  // for the actors of a stage
+            if (_stage) Act(entity);
+            return true;
     }
 }
 
+void EventPopup::GiveControl(const EventScenePlayDescriptor* play) {
+    _controlEnabled = play;
+    _skillEnabled = play && play->_skill;
+    Host().Get<engine::BoxCollider>()->SetEnabled(!play);  // taps reach the stage
+    if (!_stage) return;
+    _stage->InvalidateUI();
+    if (play) _stage->UpdateVisibility();
+}
+
 void EventPopup::OnFrame() {
-    _timeCount += engine::Clock::Current().Delta();
-    const Entity* entity = Current();
-    if (!entity) return;
-    const bool over =
-        (entity->_type == EntityType::WAIT && _timeCount >= As<EventSceneWaitDescriptor>(*entity)._time) ||
-        (entity->_type == EntityType::COLOR && _timeCount >= As<EventSceneColorDescriptor>(*entity)._time) ||
-        (entity->_type == EntityType::FADE && _timeCount > As<EventSceneFadeDescriptor>(*entity)._time);
-    if (over) NextStep();
+    const float seconds = engine::Clock::Current().Delta();
+    _timeCount += seconds;
+    RepeatSkills(seconds);
+    if (const Entity* entity = Current(); entity && IsOver(*entity)) NextStep();
+}
+
+bool EventPopup::IsOver(const Entity& entity) const {
+    switch (entity._type) {
+        case EntityType::WAIT:
+            return _timeCount >= As<EventSceneWaitDescriptor>(entity)._time;
+        case EntityType::COLOR:
+            return _timeCount >= As<EventSceneColorDescriptor>(entity)._time;
+        case EntityType::FADE:
+            return _timeCount > As<EventSceneFadeDescriptor>(entity)._time;
+        case EntityType::PLAY:
+            return IsMet(As<EventScenePlayDescriptor>(entity));
+        default:
+            return false;
+    }
 }
 
 void EventPopup::OnClick() {
     const Entity* entity = Current();
     const bool waits = entity && (entity->_type == EntityType::CHAT || entity->_type == EntityType::BALLOON);
-    if (waits && _timeCount > TapDelay) NextStep();
+    if (!waits || _timeCount <= TapDelay) return;
+    CloseBalloon();
+    NextStep();
 }
 
 void EventPopup::OnClickAnswerButton(engine::Object& button) {
@@ -171,11 +207,7 @@ void EventPopup::OnClickAnswerButton(engine::Object& button) {
     if (!entity || entity->_type != EntityType::QUESTION) return;
     const auto& answers = As<EventSceneQuestionDescriptor>(*entity)._answers;
     const std::size_t index = button.Name().front() - 'A';
-    if (index >= answers.size()) return;
-    if (Enter(answers[index]._next))
-        PlayOn();
-    else
-        RequestFinishEvent();
+    if (index < answers.size()) Jump(answers[index]._next);
 }
 
 void EventPopup::OnClickSkipButton() {
@@ -184,6 +216,21 @@ void EventPopup::OnClickSkipButton() {
                                                   .confirmStr = Localized("YES"),
                                                   .cancelStr = Localized("NO"),
                                                   .confirmCallback = Bind(this, &EventPopup::RequestFinishEvent)});
+}
+
+// Pictures and sounds
+
+// That of the sequence, if it has one. The screen stays black behind it, and after it, until the script fades in.
+void EventPopup::ShowCutScene() {
+    if (_currentCutScene) _currentCutScene->Close();
+    _currentCutScene = nullptr;
+    if (_sequence->_cutscene.empty()) return;
+    Stop(_fade);
+    Part<ui::Sprite>("Fade/Sprite").SetAlpha(1);
+    engine::Object* picture = ResourceManager::Create("Prefab/UI/EventCutScene", &Part("CutScenes"));
+    if (!picture) return;
+    _currentCutScene = picture->Get<EventCutScenePopup>();
+    _currentCutScene->Setup(*_sequence, Part<ui::Label>("CutSceneLabel"));
 }
 
 void EventPopup::Fade(const EventSceneFadeDescriptor& fade) {
@@ -200,37 +247,37 @@ engine::Routine EventPopup::FadeTo(bool black, float time) {
     darkness.SetAlpha(black);
 }
 
-bool EventPopup::ShowTutorial(const EventSceneTutorialDescriptor& tutorial) {
-    const TutorialDescriptor* desc = TableManager::Instance().FindTutorialData(tutorial._id);
-    engine::Object* page = desc ? ResourceManager::Create("Prefab/UI/TutorialPopup") : nullptr;
-    if (!page) return false;
-    page->Get<TutorialPopup>()->Setup({desc, Bind(this, &EventPopup::NextStep), tutorial._waitTime});
-    return SceneManagerGame::Instance()->PushModal(page);
-}
-
 void EventPopup::AddFigure(const EventSceneSpineDescriptor& spine) {
-    engine::Object* figure = ResourceManager::Create("Prefab/Spine/" + spine._prefab, &Part("GameObjects"));
+    engine::Object* figure = TutorialPopup::CreateFigure(spine, Part("GameObjects"));
     if (!figure) return;
-    figure->SetLocalPosition({spine._x, spine._y, 0});
-    figure->SetLocalAngles({0, 0, spine._rot});
-    if (spine._flip) figure->SetLocalScale(figure->LocalScale() * vec3(-1, 1, 1));
+    PutOn(FIGURES, *figure);
     _gameObjs.emplace_back(spine._uid, figure);
 }
 
+// From an actor, from a cell, or from nowhere.
 void EventPopup::PlaySound(const EventSceneSoundDescriptor& sound) {
-    engine::AudioSource* source = SoundManager::Instance()->PlaySound("Sound/" + sound._name, 1, sound._loop);
+    SoundManager& sounds = *SoundManager::Instance();
+    const std::string path = "Sound/" + sound._name;
+    engine::AudioSource* source = nullptr;
+    if (sound._target && _stage) {
+        if (const Actor* actor = FindActor(sound._target)) sounds.PlaySound(path, actor->Host().Position());
+    } else if (sound._x == -1 || sound._y == -1) {
+        source = sounds.PlaySound(path, 1, sound._loop);
+    } else {
+        source = sounds.PlaySound(path, StageInstance::GetActorPosition(sound._x, sound._y), 1, sound._loop);
+    }
     if (source && sound._loop) _sounds.emplace_back(sound._uid, source);
 }
 
-void EventPopup::End(int uid) {
-    std::erase_if(_gameObjs, [uid](const auto& kept) {
-        if (kept.first == uid && kept.second) kept.second->Destroy();
-        return kept.first == uid;
-    });
-    std::erase_if(_sounds, [uid](const auto& kept) {
-        if (kept.first == uid && kept.second) kept.second->Stop();
-        return kept.first == uid;
-    });
+bool EventPopup::End(int uid) {
+    const auto end = [uid](auto& things, auto how) {
+        return std::erase_if(things, [&](const auto& kept) {
+            if (kept.first == uid && kept.second) how(*kept.second);
+            return kept.first == uid;
+        });
+    };
+    return end(_gameObjs, [](engine::Object& object) { object.Destroy(); }) ||
+           end(_sounds, [](engine::AudioSource& source) { source.Stop(); });
 }
 
 // The end
@@ -238,6 +285,12 @@ void EventPopup::End(int uid) {
 bool EventPopup::RequestFinishEvent() {
     using enum EventSceneDescriptor::FinishModeType;
     const EventSceneDescriptor& desc = *Desc();
+    // Leaving a stage may take its time: nothing more is played meanwhile.
+    _sequence = nullptr;
+    _intervalEvents.clear();
+    CloseBalloon();
+    GiveControl(nullptr);
+
     // A scene with a stage of its own is closed by that; any other closes itself, and then tells.
     const bool stageGoesOn = desc._finishMode == STAY || (desc._finishMode == EVENT && !desc._eventId);
     if (desc._finishMode == EXIT || (desc._dungeonId && !stageGoesOn))
@@ -258,6 +311,8 @@ void EventPopup::SendFinishEvent() {
 void EventPopup::OnDisable() {
     if (!_desc) return;
     if (engine::Object* bar = _resourceOverlayEnabled ? ResourceBar() : nullptr) bar->SetActive(true);
+    for (const auto& [uid, object] : _gameObjs)
+        if (object) object->Destroy();
     for (const auto& [uid, source] : _sounds)
         if (source) source->Stop();
     EventManager::Instance().RemoveEventListener(SceneManagerBase::DEVICE_ORIENTATION_CHANGED,

@@ -3,30 +3,35 @@
 #include "data/world/NpcDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Panel.h"
-#include "engine/ui/Tween.h"
+#include "screens/dungeon/event/EventCutScenePopup.h"
 #include "screens/dungeon/event/EventPopup.h"
+#include "screens/dungeon/event/NextLine.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::Bind;
 using engine::Localized;
 
-// One line fades into the next. Without a line the window goes, and the speaker with it.
+bool EventPopup::IsCaption(const Entity& entity) const {
+    return entity._type == EntityType::CHAT && !_sequence->_cutscene.empty() && As<Chat>(entity)._name.empty();
+}
+
+// A caption stays while other things happen; the chat window doesn't.
+void EventPopup::Talk(const Entity& entity) {
+    const auto* chat = dynamic_cast<const Chat*>(&entity);
+    const bool isCaption = IsCaption(entity);
+    if (chat && _currentCutScene) _currentCutScene->SetText(isCaption ? chat : nullptr);
+    SetText(isCaption ? nullptr : chat);
+    OfferAnswers(entity);
+}
+
+// Without a line the window goes, and the speaker with it.
 void EventPopup::SetText(const Chat* chatDesc) {
     _chatDesc = chatDesc;
     auto& label = Part<ui::Label>("ChatWindow/ChatLabel");
     Part("ChatWindow").SetActive(chatDesc);
-    if (!chatDesc) {
-        label.SetText("");
-        if (_speaker) _speaker->SetActive(false);
-    } else if (label.Text().empty()) {
-        UpdateChatLabel();
-    } else {
-        auto& tween = Part<ui::Tween>("ChatWindow/ChatLabel");
-        tween.finished.Set(Bind(this, &EventPopup::UpdateChatLabel));
-        tween.PlayBackward();
-        tween.ResetToBeginning();
-    }
+    if (chatDesc) return FadeIntoNextLine(label, Bind(this, &EventPopup::UpdateChatLabel));
+    label.SetText("");
+    if (_speaker) _speaker->SetActive(false);
 }
 
 void EventPopup::UpdateChatLabel() {
@@ -34,10 +39,7 @@ void EventPopup::UpdateChatLabel() {
     ShowSpeaker();
     Text("ChatWindow/ChatLabel", Localized(_chatDesc->_chat));
     Text("ChatWindow/NameLabel", Localized(_chatDesc->_name));
-    auto& tween = Part<ui::Tween>("ChatWindow/ChatLabel");
-    tween.finished.Clear();
-    tween.PlayForward();
-    tween.ResetToBeginning();
+    Part("ChatWindow/Ribbon").SetActive(!_chatDesc->_name.empty());
 }
 
 void EventPopup::OfferAnswers(const Entity& entity) {
@@ -52,16 +54,16 @@ void EventPopup::OfferAnswers(const Entity& entity) {
     }
 }
 
-// The figure stays as long as the same one speaks.
+// The figure stays as long as the same one speaks. None stands before a cut-scene.
 void EventPopup::ShowSpeaker() {
-    const NpcDescriptor* npc = TableManager::Instance().NpcData().Find(_chatDesc->_spine);
+    const NpcDescriptor* npc = _currentCutScene ? nullptr : TableManager::Instance().NpcData().Find(_chatDesc->_spine);
     if (npc != _currentNpc && _speaker) _speaker->Destroy();
     _currentNpc = npc;
     if (!npc) return;
     if (!_speaker) {
         _speaker = ResourceManager::Create("Prefab/Spine/" + npc->_spine, &Host());
         if (!_speaker) return;
-        _speaker->Get<ui::Panel>()->SetSortingOrder(Host().Get<ui::Panel>()->SortingOrder() - 1);
+        PutOn(SPEAKER, *_speaker);
     }
     _speaker->SetActive(true);
     LayOutSpeaker();

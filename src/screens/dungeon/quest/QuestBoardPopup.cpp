@@ -1,0 +1,91 @@
+#include "screens/dungeon/quest/QuestBoardPopup.h"
+
+#include <algorithm>
+
+#include "account/EgoPlayer.h"
+#include "account/QuestManager.h"
+#include "account/UserlogManager.h"
+#include "core/ResourceManager.h"
+#include "data/store/TableManager.h"
+#include "engine/files/Preferences.h"
+#include "engine/ui/Layout.h"
+#include "screens/dungeon/quest/QuestBoardSlot.h"
+#include "shell/TutorialPopup.h"
+
+namespace {
+
+const engine::Registered<QuestBoardPopup> registered{"QuestBoardPopup"};
+
+constexpr int BOARD_ID = 1001, TUTORIAL_ID = 3001;
+constexpr int QUESTS_A_DAY = 5;
+constexpr const char* TUTORIAL_SEEN = "QUEST_BOARD_TUTORIAL";
+constexpr float FIRST_READING = 2;  // seconds
+
+}  // namespace
+
+void QuestBoardPopup::Describe(engine::ClassInfo& as) {
+    PopupBase::Describe(as);
+    as.Method("OnClickBackward", &QuestBoardPopup::OnClickBackward);
+    as.Method("OnClickForward", &QuestBoardPopup::OnClickForward);
+    as.Method("OnClickTutorialButton", &QuestBoardPopup::OnClickTutorialButton);
+    as.Method("OnClickRefreshButton", &QuestBoardPopup::OnClickRefreshButton);
+}
+
+void QuestBoardPopup::Show() {
+    while (_slots.size() < SLOT_PER_PAGE) {
+        engine::Object* slot = ResourceManager::Create("Prefab/UI/Popup/QuestBoardSlot", &Part("Background/Slots"));
+        if (!slot) return;
+        _slots.emplace_back(slot->Get<QuestBoardSlot>());
+    }
+    Sync();
+
+    engine::Preferences& stored = engine::Preferences::Current();
+    if (stored.GetBool(TUTORIAL_SEEN, false)) return;
+    stored.SetBool(TUTORIAL_SEEN, true);
+    TutorialPopup::Open(TUTORIAL_ID, FIRST_READING);
+}
+
+void QuestBoardPopup::Sync() {
+    if (!_questIds) return;
+    const std::vector<int>& offers = **_questIds;
+    _pages.SetEntries(offers.size());
+    for (int cell = 0; const auto& slot : _slots) {
+        const auto entry = _pages.Entry(cell++);
+        slot->Host().SetActive(entry.has_value());
+        if (entry) slot->Setup(TableManager::Instance().FindQuest(offers[*entry]), *this);
+    }
+    Part<ui::Grid>("Background/Slots").Reposition();
+    Part("Background/EmptyLabel").SetActive(offers.empty());
+
+    const QuestManager& quests = EgoPlayer::Instance().Quest();
+    Text("Background/CountLabel/Label", std::to_string(quests.DailyQuestCount()) + "/" + std::to_string(QUESTS_A_DAY));
+    Text("Background/Page/PageLabel", _pages.Label());
+    Part("Background/RefreshButton").SetActive(quests.DailyQuestRefresh() < FREE_REFRESH_COUNT);
+}
+
+void QuestBoardPopup::RemoveQuest(int questId) {
+    std::vector<int>& offers = **_questIds;
+    if (const auto offer = std::ranges::find(offers, questId); offer != offers.end()) offers.erase(offer);
+    Sync();
+}
+
+void QuestBoardPopup::OnClickBackward() {
+    if (_pages.Backward()) Sync();
+}
+
+void QuestBoardPopup::OnClickForward() {
+    if (_pages.Forward()) Sync();
+}
+
+void QuestBoardPopup::OnClickTutorialButton() { TutorialPopup::Open(TUTORIAL_ID, 0); }
+
+// The server first hears of the level that the new offers are drawn for.
+void QuestBoardPopup::OnClickRefreshButton() {
+    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &QuestBoardPopup::RefreshQuestSlots));
+}
+
+void QuestBoardPopup::RefreshQuestSlots() {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const auto offers = std::make_shared<std::vector<int>>(player.Quest().PickupQuests(BOARD_ID, player.Level()));
+    player.Quest().SendToQuestboardRefresh(offers, engine::Bind(this, [this, offers] { Setup(offers); }));
+}
