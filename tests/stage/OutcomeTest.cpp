@@ -56,7 +56,7 @@ public:
         floor->PowerWordKill(boss, boss.BlockId());
     }
     void PlayScene() {
-        Scene()->PushInstance(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10, .eventId = 1001}));
+        Scene()->PushInstance(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10, .eventId = 1011}));
         Pass(0.5f);
         Scene()->PopInstance();
     }
@@ -115,7 +115,7 @@ const Way ways[] = {
          game.Watch(8);
          game.KillBoss();
          EventManager::Instance().DispatchEvent(
-             {"EXECUTE_EVENT_SCENE", {{"spotId", 1101}, {"levelId", 10}, {"floorId", 1}, {"eventId", 1001}}});
+             {"EXECUTE_EVENT_SCENE", {{"spotId", 1101}, {"levelId", 10}, {"floorId", 1}, {"eventId", 1011}}});
          for (int i = 0; i < 500 && game.floor->ClearState() != CLEAR_EVENT; ++i) game.Watch(0.02f);
          game.Pass(0.5f);
          EXPECT_NE(game.Floor(), game.floor);
