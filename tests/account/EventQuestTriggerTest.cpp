@@ -3,6 +3,7 @@
 #include "account/QuestWorld.h"
 #include "engine/files/Preferences.h"
 #include "screens/dungeon/event/EventPopup.h"
+#include "stage/StageInstance.h"
 
 using testing::ElementsAre;
 
@@ -102,12 +103,13 @@ TEST_F(Triggers, QuestsComeFirstAndScenesOneAfterTheOther) {
 }
 
 TEST_F(Triggers, TheFirstSceneTeachesTheControlsThatThePlayerHas) {
+    const auto staged = [] { return StageInstance::ParseSetupJson(SceneManagerGame::Instance()->SetupJson()).eventId; };
     EXPECT_TRUE(EventQuestTrigger::ExecuteEventScene(1001));
-    EXPECT_THAT(Scenes(), ElementsAre(1001));
+    EXPECT_EQ(staged(), 1001);
     engine::Preferences::Current().SetInt("ControlType", 1);
     player.UpdatePrefs();
     EXPECT_TRUE(EventQuestTrigger::ExecuteEventScene(1001));
-    EXPECT_THAT(Scenes(), ElementsAre(1002));
+    EXPECT_EQ(staged(), 1002);
     EXPECT_FALSE(EventQuestTrigger::ExecuteEventScene(4));
 }
 

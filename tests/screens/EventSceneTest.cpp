@@ -57,6 +57,30 @@ TEST_F(EventScenes, TalkAndAsk) {
     EXPECT_EQ(ended, 1);
 }
 
+TEST_F(EventScenes, ShowPicturesWithCaptions) {
+    Play(R"(<scene id="1">
+              <sequence id="10" next="20" cutscene="emberwick">
+                <chat chat="one"/><chat chat="two" name="Al" spine="warden"/></sequence>
+              <sequence id="20" next="30" cutscene="emberwick"><chat chat="three" async="true"/><wait time="3"/></sequence>
+              <sequence id="30"><chat chat="four"/></sequence></scene>)");
+    const auto caption = [&] { return manager->UIRoot()->Part<ui::Label>(PLAYER + "/CutSceneLabel").Text(); };
+    const auto& pictures = manager->UIRoot()->Part(PLAYER + "/CutScenes").Children();
+    EXPECT_EQ(caption(), "one");
+    EXPECT_EQ(Line(), "");
+    TapScene();
+    EXPECT_EQ(caption(), "");
+    EXPECT_EQ(Line(), "two");
+    EXPECT_FALSE(manager->UIRoot()->Find(PLAYER + "/npc_warden(Clone)"));
+    TapScene();
+    Pass(1);  // the first picture has faded, and hasn't taken the caption of the second with it
+    EXPECT_EQ(pictures.size(), 1u);
+    EXPECT_EQ(caption(), "three");
+    Pass(3);
+    EXPECT_EQ(pictures.size(), 0u);
+    EXPECT_EQ(caption(), "");
+    EXPECT_EQ(Line(), "four");
+}
+
 TEST_F(EventScenes, MayBeSkipped) {
     Play(R"(<scene id="1"><sequence id="10"><chat chat="one"/></sequence></scene>)");
     Tap(PLAYER + "/SkipButton");

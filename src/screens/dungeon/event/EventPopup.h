@@ -62,7 +62,7 @@ private:
     void NextStep();
     bool Play(const Entity& entity);  // whether the next one follows at once
     const Entity* Current() const;
-    bool IsOver(const Entity& entity) const;  // what waits for a time, or for the hero
+    bool IsOver(const Entity& entity) const;                 // what waits for a time, or for the hero
     void GiveControl(const EventScenePlayDescriptor* play);  // none takes it back
 
     void ShowCutScene();

@@ -32,8 +32,8 @@ struct Seal {
     const char* sprite;
 };
 constexpr Seal SEALS[] = {{Rarity::COMMON, "icon_quest_common"},  // also for rarities that have none
-                          {Rarity::UNCOMMON, "icon_quest_uncommon"}, {Rarity::RARE, "icon_quest_rare"},
-                          {Rarity::UNIQUE, "icon_quest_unique"},     {Rarity::EPIC, "icon_quest_hero"},
+                          {Rarity::UNCOMMON, "icon_quest_uncommon"},  {Rarity::RARE, "icon_quest_rare"},
+                          {Rarity::UNIQUE, "icon_quest_unique"},      {Rarity::EPIC, "icon_quest_hero"},
                           {Rarity::LEGENDARY, "icon_quest_legendary"}};
 
 constexpr struct {
@@ -170,5 +170,6 @@ void QuestBoardSlot::Complete() {
     const auto& items = RewardOf(*_desc)._items;
     if (!items.empty() && !player.CanAddItems(items)) return Refuse("INVENTORY_IS_FULL");
     if (CurrentState() != State::COMPLETE) return;
-    UserlogManager::Instance().SendToSyncUserlog(false, [quest = _desc, board = _slotManager] { HandIn(*quest, board); });
+    UserlogManager::Instance().SendToSyncUserlog(false,
+                                                 [quest = _desc, board = _slotManager] { HandIn(*quest, board); });
 }

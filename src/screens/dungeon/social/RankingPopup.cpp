@@ -21,8 +21,8 @@ using Type = EgoPlayer::RankingType;
 using enum EgoPlayer::RankingType;
 
 // The arrows pass these by.
-constexpr Type DEPRECATED[] = {NONE,         PUZZLE_RANKING, BOSS_RANKING, BOSSRUN_RANKING, BOSSRUN_WEEKLY_RANKING,
-                               ADVLEVEL_RANKING};
+constexpr Type DEPRECATED[] = {
+    NONE, PUZZLE_RANKING, BOSS_RANKING, BOSSRUN_RANKING, BOSSRUN_WEEKLY_RANKING, ADVLEVEL_RANKING};
 
 constexpr int PODIUM = 3;
 constexpr int ADVENTURE_LEVEL = 1'000'000;  // what is less than this in a score tells equal levels apart
