@@ -81,6 +81,19 @@ TEST_F(EventScenes, ShowPicturesWithCaptions) {
     EXPECT_EQ(Line(), "four");
 }
 
+TEST_F(EventScenes, ShowHeroesAsLargeAsOtherSpeakers) {
+    const auto size = [&](const std::string& speaker, const std::string& figure) {
+        Play(("<scene id='1'><sequence id='10'><chat spine='" + speaker + "'/></sequence></scene>").c_str());
+        const engine::Object& body = *manager->UIRoot()->Part(PLAYER + "/" + figure + "(Clone)").FindBelow("Body");
+        const float height = glm::distance(body.Position(), body.Parent()->Position());
+        TapScene();
+        return height;
+    };
+    const float usual = size("warden", "npc_warden");
+    EXPECT_NEAR(size("fighter", "fighter_pc") / usual, 1, 0.1f);
+    EXPECT_NEAR(size("archer", "archer_pc") / usual, 1, 0.1f);
+}
+
 TEST_F(EventScenes, MayBeSkipped) {
     Play(R"(<scene id="1"><sequence id="10"><chat chat="one"/></sequence></scene>)");
     Tap(PLAYER + "/SkipButton");

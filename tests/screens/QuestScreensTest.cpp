@@ -81,7 +81,6 @@ TEST_F(QuestScreens, AQuestIsTakenDoneAndPaid) {
     Settle();
     manager->UIRoot()->Part<QuestBoardPopup>("QuestBoardPopup(Clone)").Sync();
     EXPECT_EQ(Button(0), Localized("COMPLETE"));
-    Look("done");
     const int gold = player.Gold();
     Select(0);
     Look("paid");

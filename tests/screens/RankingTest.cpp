@@ -90,7 +90,7 @@ TEST_F(Rankings, FollowARunInTheRingAndLeadHome) {
     EXPECT_EQ(manager->UIRoot()->Part<ui::Label>("DungeonResultPopup(Clone)/Background/WeeklyRankingValue").Text(),
               "4");
     Press("DungeonResultPopup(Clone)/Background/ConfirmButton");
-    Look("board");
+    Look("ranking");
     EXPECT_EQ(Line("RankingSlot4"), "4 Maud 950 *");
 
     Press(BOARD + "TitleLabel/RewardButton");

@@ -41,7 +41,7 @@ protected:
             if (Shown(PLAYER + "/Answer/A"))
                 Tap(PLAYER + "/Answer/A");
             else if (Playing() && !Steers())
-                TapAt({20, Middle().y});
+                TapAt(Middle());
             if (!Playing()) Pass(0.1f);  // the next one may follow
         }
     }

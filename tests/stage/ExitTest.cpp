@@ -23,11 +23,11 @@ public:
     using PlayedStage::account, PlayedStage::Floor;
 
     bool Shows(const char* popup) const { return manager->UIRoot()->Find(popup); }
-    void Answer(const char* popup) {
+    void Answer(const char* popup, const char* button = "ConfirmButton") {
         ASSERT_TRUE(Until([&] { return Shows(popup); })) << popup;
         Pass(0.4f);
         Look(popup);
-        Tap(std::string(popup) + "/Background/ConfirmButton");
+        Tap(std::string(popup) + "/Background/" + button);
     }
     void Leave() {
         CustomEvent back;
@@ -59,7 +59,11 @@ public:
 };
 
 const StageInstance::SetupTarget first{.spotId = 1101, .levelId = 10, .floorId = 1};
-void LeaveWithScore(Exits& game) { game.Leave(), game.Answer("DungeonResultPopup(Clone)"); }
+void LeaveWithScore(Exits& game) {
+    game.Leave();
+    game.Answer("DungeonResultPopup(Clone)");
+    game.Answer("RankingPopup(Clone)", "CloseButton");
+}
 
 const Exit exits[] = {
     {"TheStairs", first, [](Exits& game) { game.GoDown(); }, {1101, 10, 2}},

@@ -206,10 +206,6 @@ void ShopPopup::OnClickHelpButton() {
 
 void ShopPopup::OnClickNextTutorialButton() {
     if (_tutorialCount >= Shop()._tutorailIds.size()) return;
-    const TutorialDescriptor* page = TableManager::Instance().FindTutorialData(Shop()._tutorailIds[_tutorialCount++]);
-    engine::Object* popup = page ? ResourceManager::Create("Prefab/UI/TutorialPopup", Manager()->UIRoot()) : nullptr;
-    if (!popup) return;
-    popup->Get<TutorialPopup>()->Setup(
-        {.desc = page, .callback = engine::Bind(this, &ShopPopup::OnClickNextTutorialButton), .waitTime = 0});
-    Manager()->PushModal(popup);
+    TutorialPopup::Open(Shop()._tutorailIds[_tutorialCount++], 0,
+                        engine::Bind(this, &ShopPopup::OnClickNextTutorialButton));
 }

@@ -135,12 +135,7 @@ void SkillEnhancePopup::OnEnhance() {
 // Beginners are told where research points come from.
 void SkillEnhancePopup::ExplainRp() {
     constexpr int LAST_BEGINNER_LEVEL = 14, TUTORIAL = 2001;
-    const TutorialDescriptor* page = TableManager::Instance().FindTutorialData(TUTORIAL);
-    if (!page || EgoPlayer::Instance().Level() > LAST_BEGINNER_LEVEL) return;
-    engine::Object* popup = ResourceManager::Create("Prefab/UI/TutorialPopup", Manager()->UIRoot());
-    if (!popup) return;
-    popup->Get<TutorialPopup>()->Setup({.desc = page, .waitTime = 2.5f});
-    Manager()->PushModal(popup);
+    if (EgoPlayer::Instance().Level() <= LAST_BEGINNER_LEVEL) TutorialPopup::Open(TUTORIAL, 2.5f);
 }
 
 void SkillEnhancePopup::Send() {
