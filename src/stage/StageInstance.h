@@ -322,6 +322,7 @@ private:
     // StageRun.cpp
     void Glide();
     void PreUpdate();
+    void DressHero();
     void UpdatePlayer();
     bool ExecuteReservedEvent();
     void CheckClearGridBlock();

@@ -107,10 +107,12 @@ void StageInstance::OnFrame() {
 void StageInstance::PreUpdate() {
     _preUpdateCompleted = true;
     if (!_player) return;
-    PutOnCostume(*_player, _charDesc);
+    DressHero();
     _player->Restore(0, false);
     UpdateSkillButtonCoolTime();
 }
+
+void StageInstance::DressHero() { PutOnCostume(*_player, _charDesc); }
 
 void StageInstance::UpdatePlayer() {
     if (!_player) return;
