@@ -25,6 +25,7 @@ constexpr const char* help = R"(harrowfen [options]
   --size WxH            of the window or picture (1280x720)
   --start PATH          the template to begin with (Prefab/Game)
   --stage JSON          where the player comes from the login, as {"spotId": 1101, "levelId": 10} (the first level)
+  --test                a test build, with the developer console and a server that obeys it (docs/tools.md)
   --data DIR            where preferences are kept (~/.local/share/harrowfen)
 )";
 
@@ -32,6 +33,7 @@ struct Command {
     engine::Runtime::Options options;
     std::filesystem::path touches, pictures = "pictures";
     std::string start = "Prefab/Game", stage;
+    bool test = false;
 };
 
 std::filesystem::path HomeData() {
@@ -62,6 +64,8 @@ std::optional<Command> Read(int count, char** arguments) {
             command.start = value();
         else if (name == "--stage")
             command.stage = value();
+        else if (name == "--test")
+            command.test = true;
         else if (name == "--data")
             command.options.data = value();
         else if (name == "--size") {
@@ -85,6 +89,7 @@ int Play(Command command) {
     }
     engine::Runtime runtime(command.options);
     if (!command.stage.empty()) engine::Settings::Current().Set("stage", command.stage);
+    if (command.test) engine::Settings::Current().Set("testing", "1");
     const LocalServer server(command.options.data);
     const auto start = engine::Resources::Current().Load<engine::Template>(command.start);
     if (!engine::Scene::Current().Instantiate(start.get())) {

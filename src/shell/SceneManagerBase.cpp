@@ -19,6 +19,8 @@
 #include "shell/WaitPopup.h"
 #include "shell/net/GameServer.h"
 #include "shell/net/NetworkManager.h"
+#include "stage/Stage.h"
+#include "tools/console/ConsolePopup.h"
 
 using engine::Localized;
 using engine::Object;
@@ -256,6 +258,8 @@ void SceneManagerBase::OnFrame() {
     if (input.KeyDown(engine::Key::Escape)) OnPressBack();
     if (input.KeyDown(engine::Key::Return) && GlobalConfiguration::IsTesting() && engine::platform::IsDebugBuild() &&
         _consolePopup && !_consolePopup->Active() && !ui::Pointer::Current().Focus()) {
+        const auto* stage = _state.ActiveStateName() == "Stage" ? dynamic_cast<Stage*>(CurrentScene()) : nullptr;
+        _consolePopup->Get<::ConsolePopup>()->SetCurrentStageInstance(stage ? stage->CurrentStageInstance() : nullptr);
         PushModal(_consolePopup, {.smartClose = false});
     }
     OpenReserved();

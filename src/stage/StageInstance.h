@@ -216,6 +216,7 @@ public:
     engine::Object* AddEffect(int effectId, Actor& target, const Actor* caster);
     void ShakeCamera(int numberOfShake, float shakeMultiplier, float speedMultiplier);
     void PlaySkillCoolEffect(const SkillDescriptor& skillDesc, bool isPositive);
+    void PlaySkillCoolEffect(const SkillSlotUI* button, bool isPositive);
     void PlayerLevelUp();
     // Into the bags, and onto the screen. The slots that took it, or none when it has no room.
     std::optional<std::vector<std::pair<engine::Ref<ItemSlot>, int>>> AddItemOverlay(ItemDescriptor::ItemType type,
@@ -245,6 +246,7 @@ public:
     bool ExitStage(AlertPopup& popup);
     void ExitStage();
     void OnPressBackButton(CustomEvent& event);
+    void ExitDown();  // takes the stairs
     void GotoFloor(int floorId);
     void EnterHardPassage();
     void EnterNightmarePassage();
@@ -394,7 +396,6 @@ private:
     void GoToFloor(const DungeonFloorDescriptor& floor, const Unit* hero = nullptr);
     const DungeonFloorDescriptor* FloorBehindPassage() const;
     void GiveFloorBonus();
-    void ExitDown();
     void ExitPassage();
     bool OnClickEnterPassage(AlertPopup& popup);
     void EnterPassage(int passageLevel);

@@ -277,7 +277,10 @@ void StageInstance::ShakeCamera(int numberOfShake, float shakeMultiplier, float 
 }
 
 void StageInstance::PlaySkillCoolEffect(const SkillDescriptor& skillDesc, bool isPositive) {
-    const SkillSlotUI* button = FindSkillButton(skillDesc);
+    PlaySkillCoolEffect(FindSkillButton(skillDesc), isPositive);
+}
+
+void StageInstance::PlaySkillCoolEffect(const SkillSlotUI* button, bool isPositive) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
     if (!button || !manager) return;
     const engine::Camera* camera = manager->UX3DCamera();
