@@ -12,47 +12,58 @@ namespace {
 constexpr std::int64_t always = 4'102'444'800'000;
 enum Reward { GOLD = 1, CRYSTAL, ITEM };
 
+// Titles and messages are keys of the game's texts, so that everybody reads them in their own language.
+Json Mail(int id, const std::string& key, const Json& reward) {
+    constexpr int toThePlayer = 2;
+    Json mail = {{"id", id},
+                 {"mail_type", toThePlayer},
+                 {"limited", false},
+                 {"daily", false},
+                 {"day_id", 0},
+                 {"start_time", 0},
+                 {"end_time", always},
+                 {"title", key},
+                 {"message", key + "_DESC"},
+                 {"reward_type", 0},
+                 {"gold", 0},
+                 {"crystal", 0},
+                 {"item_type", 0},
+                 {"item_id", 0},
+                 {"item_count", 0}};
+    mail.update(reward);
+    return mail;
+}
+
+Json Notice(int id, const std::string& key) {
+    constexpr int textOnly = 1;
+    return {{"id", id},
+            {"kill", false},
+            {"important", false},
+            {"interval", 0},
+            {"start_time", 0},
+            {"end_time", always},
+            {"content_type", textOnly},
+            {"title", key},
+            {"message", key + "_DESC"},
+            {"image_url", ""}};
+}
+
 // What every player finds in the mailbox, once.
 const Json& Mails() {
-    constexpr int toThePlayer = 2, dust = 50001;
+    constexpr int dust = 50001;
     static const Json mails = Json::array({
-        {{"id", 1},
-         {"mail_type", toThePlayer},
-         {"limited", false},
-         {"daily", false},
-         {"day_id", 0},
-         {"start_time", 0},
-         {"end_time", always},
-         {"title", "Welcome to Emberwick"},
-         {"message",
-          "You came by the fen road, and in one piece. The town thanks you with a little lantern dust: it "
-          "helps when a blade is to become a better one."},
-         {"reward_type", ITEM},
-         {"gold", 0},
-         {"crystal", 0},
-         {"item_type", static_cast<int>(Item::Type::MATERIAL)},
-         {"item_id", dust},
-         {"item_count", 3}},
+        Mail(1, "MAIL_WELCOME",
+             {{"reward_type", ITEM},
+              {"item_type", static_cast<int>(Item::Type::MATERIAL)},
+              {"item_id", dust},
+              {"item_count", 3}}),
+        Mail(2, "MAIL_FARE", {{"reward_type", GOLD}, {"gold", 200}}),
+        Mail(3, "MAIL_GUILD", {{"reward_type", CRYSTAL}, {"crystal", 10}}),
     });
     return mails;
 }
 
-const Json& Notices() {
-    constexpr int textOnly = 1;
-    static const Json notices = Json::array({
-        {{"id", 1},
-         {"kill", false},
-         {"important", false},
-         {"interval", 0},
-         {"start_time", 0},
-         {"end_time", always},
-         {"content_type", textOnly},
-         {"title", "The gate is open"},
-         {"message", "The Drowned Priory can be entered again.\\nTake a light, and mind the bell."},
-         {"image_url", ""}},
-    });
-    return notices;
-}
+Json Notices() { return Json::array({Notice(1, "NOTICE_SKILLS"), Notice(2, "NOTICE_GATE")}); }
 
 bool IsReceived(Account& account, const Json& mail) {
     Json& received = account.own["received"];

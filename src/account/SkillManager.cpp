@@ -11,6 +11,7 @@
 #include "data/battle/SkillDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
+#include "screens/character/skills/SKillInfoPopup.h"
 #include "shell/SceneManagerGame.h"
 
 namespace {
@@ -48,13 +49,19 @@ void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDeleg
         successFunc(reply);
     };
     if (ItemSlot* known = FindSameKind(player.Current()->SkillBag(), *skill)) {
-        if (known->Item()->Desc()->_rarity < skill->Desc()->_rarity)
+        if (known->Item()->Desc()->_rarity < skill->Desc()->_rarity) {
             known->SetItem(skill, 1);
-        else
+            SKillInfoPopup::Open(skill);
+        } else {
             SceneManagerGame::Instance()->ShowMessage(engine::Localized("HAS_SKILL"));
+        }
         return learned({});
     }
-    if (player.UseUp(usableItem)) SendToAddSkill(skill.get(), learned);
+    if (!player.UseUp(usableItem)) return;
+    SendToAddSkill(skill.get(), [skill, learned](const Json& reply) {
+        SKillInfoPopup::Open(skill);
+        learned(reply);
+    });
 }
 
 void SkillManager::SendToAddSkill(const SkillItem* skillItem, ResultDelegate successFunc) {

@@ -141,7 +141,10 @@ void SoundManager::StopBGM() {
     _bgmState = BGMStates::FADE_OUT;
 }
 
-void SoundManager::SetBGMVolume(float volume) { _music->SetVolume(volume); }
+void SoundManager::SetBGMVolume(float volume) {
+    _music->SetVolume(volume);
+    if (volume <= 0) _bgmState = BGMStates::FADE_OUT;  // unlike StopBGM, this remembers the piece
+}
 
 void SoundManager::OnFrame() {
     _playDict.clear();

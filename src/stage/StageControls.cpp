@@ -3,7 +3,6 @@
 #include "account/UserlogManager.h"
 #include "actors/ActorController.h"
 #include "actors/control/PlayerInputController.h"
-#include "core/ResourceManager.h"
 #include "data/world/DungeonLevelDescriptor.h"
 #include "engine/draw/Camera.h"
 #include "engine/files/Preferences.h"
@@ -13,6 +12,7 @@
 #include "engine/ui/Tween.h"
 #include "screens/character/hud/CharacterPopup.h"
 #include "screens/character/skills/SkillSlotUI.h"
+#include "screens/dungeon/social/OptionPopup.h"
 #include "screens/items/InventoryPopup.h"
 #include "shell/OptionType.h"
 #include "shell/SceneManagerGame.h"
@@ -88,10 +88,8 @@ void StageInstance::OpenScreen(engine::Object* screen, PopupOptions options) {
 void StageInstance::OnClickMainSkillButton() { OpenScreen(SceneManagerGame::Instance()->SkillPopup(), {}); }
 
 void StageInstance::OnClickOptionButton() {
-    engine::Object* options =
-        ResourceManager::Create("Prefab/UI/Popup/OptionPopup", SceneManagerGame::Instance()->UIRoot());
-    if (options) options->Send("Setup");
-    OpenScreen(options, {});
+    OptionPopup::Open();
+    if (_isMenuOpen) OnClickMenuButton();
 }
 
 void StageInstance::OnClickInventoryButton() {

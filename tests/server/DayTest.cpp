@@ -39,7 +39,7 @@ TEST_F(ServerTown, HasAWelcomeForEverybodyOnce) {
         {"lo", "NB"}};
     EXPECT_EQ(Done("mails_receive", {{"mails", {received}}})["new_items"][0]["id"], mail["item_id"]);
     EXPECT_EQ(Do("mails_receive", {{"mails", {received}}})["is_success"], false);
-    EXPECT_TRUE(Done("new_mails_check")["mailbox"]["mails"].empty());
+    EXPECT_NE(Done("new_mails_check")["mailbox"]["mails"][0]["id"], mail["id"]);
 }
 
 TEST_F(ServerTown, TeachesEachSkillOnce) {

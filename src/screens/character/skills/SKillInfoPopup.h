@@ -12,9 +12,11 @@ class SKillInfoPopup final : public PopupBase {
 public:
     static void Open(const std::shared_ptr<ItemBase>& item);  // nothing happens unless it is a skill
 
-    void Setup(std::shared_ptr<SkillItem> skill) { _skillItem = std::move(skill); }
+    void Setup(const std::shared_ptr<SkillItem>& skill);
     bool Reusable() const override { return true; }
 
 private:
-    std::shared_ptr<SkillItem> _skillItem;
+    static constexpr int NUMBER_OF_SKILL_ABILITY = 4;
+
+    void ShowAbilities(const SkillItem& skill);
 };

@@ -1,5 +1,72 @@
 #include "screens/character/skills/SkillRowUI.h"
 
-void SkillRowUI::Describe(engine::ClassInfo&) {}
-void SkillRowUI::Setup(ItemSlot*, bool) {}
-void SkillRowUI::Setup(std::shared_ptr<ItemBase>, bool) {}
+#include "account/SkillItem.h"
+#include "data/battle/PcSkillLevelDescriptor.h"
+#include "data/battle/SkillDescriptor.h"
+#include "engine/files/Localization.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Sprite.h"
+#include "screens/character/skills/SKillInfoPopup.h"
+#include "screens/character/skills/SkillLook.h"
+#include "screens/character/skills/SkillPopup.h"
+#include "shell/SceneManagerGame.h"
+
+namespace {
+
+const engine::Registered<SkillRowUI> registered{"SkillRowUI"};
+
+}  // namespace
+
+void SkillRowUI::Describe(engine::ClassInfo& as) {
+    as.Method("OnClick", &SkillRowUI::OnClick).Method("OnLongPress", &SkillRowUI::OnLongPress);
+    as.Method("OnClickEnhanceButton", &SkillRowUI::OnClickEnhanceButton);
+}
+
+void SkillRowUI::Setup(ItemSlot* slot, bool enableUpgrade) {
+    _slot = slot;
+    if (slot) SetupItem(slot->Item(), enableUpgrade);
+}
+
+void SkillRowUI::Setup(std::shared_ptr<ItemBase> item, bool enableUpgrade) {
+    _slot = nullptr;
+    SetupItem(item, enableUpgrade);
+    SetEquipHighLight(false);
+}
+
+void SkillRowUI::SetupItem(const std::shared_ptr<ItemBase>& item, bool enableUpgrade) {
+    _item = std::dynamic_pointer_cast<SkillItem>(item);
+    const SkillDescriptor* skill = _item ? _item->SkillDesc() : nullptr;
+    if (engine::Object* button = Find("EnhanceButton")) button->SetActive(enableUpgrade);
+    Part("SkillSlot").SetActive(skill);
+    if (!skill) return;
+    Part<ui::Sprite>("SkillSlot/Icon").SetName(skill->_iconName);
+    Part<ui::Sprite>("SkillSlot/SkillType").SetName(IsAttack(*skill) ? "panel_skill_bg_red" : "panel_skill_bg_blue");
+    Part<ui::Label>("SkillSlot/NameLabel").SetText(engine::Localized(skill->GetLocalNameKey()));
+    Part<ui::Label>("SkillSlot/LevelLabel").SetText("Lv." + std::to_string(_item->Level()));
+    if (auto* gauge = Find<ui::Sprite>("SkillSlot/Rarity")) ShowRarityGauge(*gauge, skill);
+}
+
+void SkillRowUI::SetIsEquipped(bool isEquipped) {
+    _isEquipped = isEquipped;
+    if (engine::Object* mark = Find("SkillSlot/Icon/Equipped")) mark->SetActive(isEquipped);
+}
+
+void SkillRowUI::SetEquipHighLight(bool on) {
+    if (engine::Object* frame = Find("HighLight")) frame->SetActive(on);
+}
+
+void SkillRowUI::OnClick() {
+    if (!InformationMode()) Host().GetInParents<SkillPopup>()->OnClickEquipButton(*this);
+}
+
+void SkillRowUI::OnClickEnhanceButton() {
+    if (InformationMode()) return;
+    if (_item && _item->LevelInfo() && !_item->LevelInfo()->_levels.empty())
+        Host().GetInParents<SkillPopup>()->OnClickEnhanceButton(*this);
+    else
+        SceneManagerGame::Instance()->ShowMessage(engine::Localized("SKILL_LEVEL_INFO_NULL"));
+}
+
+void SkillRowUI::OnLongPress() {
+    if (!InformationMode()) SKillInfoPopup::Open(_item);
+}

@@ -7,14 +7,14 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
-#include "shell/SceneManagerGame.h"
+#include "screens/character/skills/SKillInfoPopup.h"
+#include "screens/character/skills/SkillLook.h"
 
 namespace {
 
 const engine::Registered<SkillSlotUI> registered{"SkillSlotUI"};
 
 constexpr Color READY{1, 1, 1, 1}, WAITING{0.35f, 0.35f, 0.35f, 1};
-constexpr float GAUGE_OF_A_RANK = 18;  // units of the rarity gauge
 
 void Activate(engine::Object* part, bool active) {
     if (part) part->SetActive(active);
@@ -92,11 +92,7 @@ void SkillSlotUI::ShowRarity() {
     engine::Object* rarity = Host().Parent()->Find("Rarity");
     if (!rarity) return;
     rarity->SetActive(_bound->showRarity);
-    const SkillDescriptor* desc = Desc();
-    auto& gauge = rarity->Part<ui::Sprite>("Gauge");
-    const int rank = desc ? std::min(static_cast<int>(desc->_rarity), 7) - 2 : 0;  // above the common ones
-    gauge.Host().SetActive(rank > 0);
-    if (rank > 0) gauge.SetWidth(GAUGE_OF_A_RANK * static_cast<float>(rank));
+    ShowRarityGauge(rarity->Part<ui::Sprite>("Gauge"), Desc());
 }
 
 void SkillSlotUI::UpdateCoolTime(int coolTime, bool isSilence) {
@@ -111,12 +107,7 @@ void SkillSlotUI::OnClick() {
     if (_bound) _bound->callback(&Host());
 }
 
-void SkillSlotUI::OnLongPress() {
-    SceneManagerGame* manager = SceneManagerGame::Instance();
-    if (!manager || !Slot() || Slot()->IsEmpty() || !manager->SkillInfoPopup()) return;
-    manager->SkillInfoPopup()->Send("SetSlot", &Host());
-    manager->PushModal(manager->SkillInfoPopup());
-}
+void SkillSlotUI::OnLongPress() { SKillInfoPopup::Open(Item()); }
 
 void SkillSlotUI::OnClickCancelButton() {
     EventManager::Instance().DispatchEvent({SKILL_CANCEL_BUTTON_CLICKED});

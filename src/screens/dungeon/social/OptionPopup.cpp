@@ -1,3 +1,195 @@
 #include "screens/dungeon/social/OptionPopup.h"
 
-void OptionPopup::Open() {}
+#include <algorithm>
+
+#include "account/EgoPlayer.h"
+#include "core/EventManager.h"
+#include "core/GlobalConfiguration.h"
+#include "core/ResourceManager.h"
+#include "core/SoundManager.h"
+#include "engine/Platform.h"
+#include "engine/files/Localization.h"
+#include "engine/files/Preferences.h"
+#include "engine/files/Settings.h"
+#include "engine/ui/Controls.h"
+#include "shell/MenuSelectPopup.h"
+#include "shell/OpenPopup.h"
+#include "shell/OptionType.h"
+#include "shell/SceneManagerGame.h"
+
+using engine::Localized;
+using engine::Object;
+using engine::Preferences;
+
+namespace {
+
+const engine::Registered<OptionPopup> registered{"OptionPopup"};
+
+constexpr int SMART = 0, CLASSIC = 1;                            // the kinds of control
+constexpr float LONGEST_DRAG = 0.12f, SENSITIVITY_SPAN = 0.08f;  // how far a finger must go to start a walk
+
+constexpr struct Language {
+    const char *key, *name;
+} languages[] = {{"KOREAN", "Korean"},
+                 {"ENGLISH", "English"},
+                 {"JAPANESE", "Japanese"},
+                 {"CHINESE_SIMPLIFIED", "ChineseSimplified"},
+                 {"CHINESE_TRADITIONAL", "ChineseTraditional"},
+                 {"SPANISH", "Spanish"}};
+constexpr int ENGLISH = 1;
+
+void Store(const char* key, int value) {
+    Preferences::Current().SetInt(key, value);
+    EgoPlayer::Instance().UpdatePrefs();
+}
+
+void Store(const char* key, float value) {
+    Preferences::Current().SetFloat(key, value);
+    EgoPlayer::Instance().UpdatePrefs();
+}
+
+void Announce(OptionType type, int value) {
+    EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", type}, {"value", value}}});
+}
+
+int ValueOf(const Object& choice) { return std::stoi(choice.Tag()); }
+
+void ShowChoice(const Object& row, int value) {
+    for (ui::Toggle* choice : row.GetAllInChildren<ui::Toggle>())
+        if (ValueOf(choice->Host()) == value) choice->Set(true);
+}
+
+}  // namespace
+
+void OptionPopup::Describe(engine::ClassInfo& as) {
+    PopupBase::Describe(as);
+    as.Method("OnClickControl", &OptionPopup::OnClickControl)
+        .Method("OnClickGraphic", &OptionPopup::OnClickGraphic)
+        .Method("OnClickRotation", &OptionPopup::OnClickRotation)
+        .Method("OnClickFps", &OptionPopup::OnClickFps)
+        .Method("SetShowGrid", &OptionPopup::SetShowGrid)
+        .Method("SetChat", &OptionPopup::SetChat)
+        .Method("SetHdr", &OptionPopup::SetHdr)
+        .Method("SetControlSensitivity", &OptionPopup::SetControlSensitivity)
+        .Method("SetControlScale", &OptionPopup::SetControlScale)
+        .Method("SetBgmVolume", &OptionPopup::SetBgmVolume)
+        .Method("SetSoundVolume", &OptionPopup::SetSoundVolume)
+        .Method("OnClickLanguageButton", &OptionPopup::OnClickLanguageButton)
+        .Method("OnClickEULAButton", &OptionPopup::OnClickEULAButton)
+        .Method("OnClickDebugButton", &OptionPopup::OnClickDebugButton);
+}
+
+void OptionPopup::Open() {
+    SceneManagerGame& manager = *SceneManagerGame::Instance();
+    manager.PushModal(ResourceManager::Create("Prefab/UI/Popup/OptionPopup", manager.UIRoot()));
+}
+
+void OptionPopup::Sync() {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const Object& sheet = Part("Background");
+    ShowChoice(sheet.Part("Control"), player.ControlType());
+    ShowChoice(sheet.Part("Graphic"), player.GraphicQuality());
+    ShowChoice(sheet.Part("Rotation"), player.RotationType());
+    ShowChoice(sheet.Part("Fps"), Preferences::Current().GetInt("FrameRate", 60));
+    sheet.Part<ui::Toggle>("GridToggle/Button").Set(player.ShowBlockGrid());
+    sheet.Part<ui::Toggle>("ChatToggle/Button").Set(player.ShowChatting());
+    sheet.Part<ui::Toggle>("HDRToggle/Button").Set(player.ShowHDR());
+
+    sheet.Part("ControlSensitivity").SetActive(player.ControlType() == SMART);
+    sheet.Part("ControlScale").SetActive(player.ControlType() == CLASSIC);
+    sheet.Part<ui::Slider>("ControlSensitivity/Slider").Set((LONGEST_DRAG - player.MoveThreshold()) / SENSITIVITY_SPAN);
+    sheet.Part<ui::Slider>("ControlScale/Slider").Set(player.ControlScale());
+    sheet.Part<ui::Slider>("Bgm/Slider").Set(player.BGMVolume());
+    sheet.Part<ui::Slider>("Sound/Slider").Set(player.SoundVolume());
+
+    sheet.Part("EULAButton").SetActive(GlobalConfiguration::GetLocalization() == "Korean");
+    sheet.Part("DebugButton").SetActive(GlobalConfiguration::IsTesting());  // it can wipe the account
+    Text("Background/InfoLabelId", Localized("CUSTOMER_ID") + "=" + std::to_string(player.PlayerId()));
+    Text("Background/InfoLabelName", player.Name());
+}
+
+void OptionPopup::OnClickControl(Object& choice) {
+    Store("ControlType", ValueOf(choice));
+    Sync();
+    Announce(OptionType::CONTROL, ValueOf(choice));
+}
+
+void OptionPopup::OnClickGraphic(Object& choice) {
+    Store("QualityLevel", ValueOf(choice));
+    engine::Screen::Current().SetQuality(ValueOf(choice));
+    Announce(OptionType::GRAPHIC, ValueOf(choice));
+}
+
+void OptionPopup::OnClickRotation(Object& choice) {
+    Store("RotationType", ValueOf(choice));
+    Announce(OptionType::ROTATION, ValueOf(choice));
+    Manager()->UpdateRotationSettings(ValueOf(choice), true);
+}
+
+void OptionPopup::OnClickFps(Object& choice) {
+    engine::Screen::Current().SetFrameRate(ValueOf(choice));
+    Store("FrameRate", ValueOf(choice));
+}
+
+void OptionPopup::SetShowGrid(bool on) {
+    Store("ShowBlockGrid", on);
+    Announce(OptionType::GRID, on);
+}
+
+void OptionPopup::SetChat(bool on) { Store("ShowChatting", on); }
+
+void OptionPopup::SetHdr(bool on) {
+    Store("HDR", on);
+    Announce(OptionType::HDR, on);
+}
+
+void OptionPopup::SetControlSensitivity(float sensitivity) {
+    Store("MOVE_THRESHOLD", LONGEST_DRAG - SENSITIVITY_SPAN * sensitivity);
+}
+
+void OptionPopup::SetControlScale(float scale) {
+    Store("CONTROL_SCALE", scale);
+    Announce(OptionType::CONTROL_SCALE, static_cast<int>(scale * 100));
+}
+
+void OptionPopup::SetBgmVolume(float volume) {
+    Store("BGMVolume", volume);
+    SoundManager& sounds = *SoundManager::Instance();
+    sounds.SetBGMVolume(volume);
+    if (volume > 0 && sounds.CurrentBGMState() != SoundManager::BGMStates::PLAYING) sounds.PlayBGM("");
+}
+
+void OptionPopup::SetSoundVolume(float volume) {
+    Store("SoundVolume", volume);
+    ui::Pointer::Current().soundVolume = volume;
+}
+
+void OptionPopup::OnClickLanguageButton() {
+    MenuSelectPopup::Options menu{.title = "SELECT_LANGUAGE",
+                                  .selected = ENGLISH,
+                                  .confirmCallback = engine::Bind(this, &OptionPopup::OnSelectLanguage)};
+    for (const Language& language : languages) {
+        if (GlobalConfiguration::GetLocalization() == language.name) menu.selected = std::ssize(menu.entities);
+        menu.entities.push_back(language.key);
+    }
+    OpenPopup<MenuSelectPopup>("MenuSelectPopup", std::move(menu));
+}
+
+void OptionPopup::OnSelectLanguage(int index) {
+    if (index < 0 || index >= std::ssize(languages)) return;
+    GlobalConfiguration::SetLocalization(languages[index].name);
+    Manager()->ShowMessage(Localized(languages[index].key));
+    Sync();
+}
+
+void OptionPopup::OnClickEULAButton() {
+    const bool asia = GlobalConfiguration::GetServerLocation() == GlobalConfiguration::ServerLocation::ASIA_PACIFIC;
+    engine::platform::OpenAddress(
+        engine::Settings::Current().Text(asia ? "licence_url_asia_pacific" : "licence_url_north_america"));
+}
+
+void OptionPopup::OnClickDebugButton() {
+    SceneManagerBase& manager = *Manager();
+    Close();
+    manager.PushModal(ResourceManager::Create("Prefab/UI/Popup/DebugPopup", manager.UIRoot()));
+}
