@@ -4,6 +4,7 @@
 #include "account/InventoryManager.h"
 #include "account/ItemBase.h"
 #include "account/QuestManager.h"
+#include "account/UserlogManager.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/JsonHelper.h"
@@ -232,6 +233,7 @@ void EgoPlayer::SendDataAllSave(bool background, Callback callback) {
 }
 
 void EgoPlayer::Reset() {
+    UserlogManager::Instance().SendToSyncUserlog(true);  // or it would tell the new account of the old one's gains
     const TableManager& tables = TableManager::Instance();
     for (const auto& hero : Heroes()) {
         if (hero->Desc() && tables.FindLevel(hero->Desc()->_levelSetId, 1)) {
