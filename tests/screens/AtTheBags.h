@@ -30,7 +30,7 @@ protected:
     void Confirm(const std::string& dialog = "AlertPopup(Clone)") {
         Press(manager->UIRoot()->Part(dialog + "/Background/ConfirmButton"));
     }
-    void Wear(int cell) {
+    void UseFrom(int cell) {
         Press(Cell(cell));
         Press(Sheet("UseButton"));
     }

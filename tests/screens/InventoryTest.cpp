@@ -77,20 +77,20 @@ TEST_F(Inventory, DressesTheHeroAndFreesTheHandsThatAreNeeded) {
     const Unit& hero = *player.Current()->Instance();
     const float bare = hero.GetValue(ActorParameterType::Defense);
     Open();
-    for (const int cell : {0, 2, 3}) Wear(cell);
+    for (const int cell : {0, 2, 3}) UseFrom(cell);
     EXPECT_EQ((IdList{Worn("R_HAND"), Worn("L_HAND"), Worn("L_FINGER"), Worn("R_FINGER")}),
               (IdList{KNIFE, SHIELD, RING, RING}));
     EXPECT_GT(hero.GetValue(ActorParameterType::Defense), bare);
     Look("bag-dressed");
 
-    Wear(4);
+    UseFrom(4);
     EXPECT_TRUE(Says("CANNOT_EQUIP_LIMIT_LEVEL"));
-    Wear(1);
+    UseFrom(1);
     EXPECT_EQ((IdList{Worn("R_HAND"), Worn("L_HAND")}), (IdList{SPADE, 0}));
     EXPECT_EQ(Ids(player.DefaultBag(), 3), (IdList{SHIELD, KNIFE, 0}));
     ExpectServerAgrees();
 
-    Wear(0);
+    UseFrom(0);
     EXPECT_EQ((IdList{Worn("R_HAND"), Worn("L_HAND")}), (IdList{0, SHIELD}));
     EXPECT_TRUE(Bag("EquipmentPanel/Slots/R_HAND/Deco").Active());
     Press(Bag("EquipmentPanel/Slots/L_HAND"));
@@ -104,7 +104,7 @@ TEST_F(Inventory, DressesTheHeroAndFreesTheHandsThatAreNeeded) {
 TEST_F(Inventory, LeavesOnTheHeroWhatAFullBagCannotTake) {
     for (const int id : {SHIELD, SPADE}) Give(Type::EQUIPPABLE, id);
     Open();
-    Wear(0);
+    UseFrom(0);
     while (player.CanAddItem(Type::EQUIPPABLE, 0, 1))
         player.AddItem(InventoryManager::MakeNewItem(Type::EQUIPPABLE, HAT), 1, false);
     for (engine::Object* cell : {&Cell(1), &Bag("EquipmentPanel/Slots/L_HAND")}) {
@@ -122,7 +122,7 @@ TEST_F(Inventory, HasCostumesOnTheirOwnPanelAndFollowsTheHero) {
     Open();
     EXPECT_FALSE(Bag("EquipmentPanel/ChangeButton").Active()) << "the archer is yet to be met";
     Press(Tab(4));
-    Wear(0);
+    UseFrom(0);
     EXPECT_EQ(Worn("HEAD", "AvatarPanel"), FROG_HAT);
     EXPECT_FALSE(Bag("EquipmentPanel").Active());
     EXPECT_FALSE(Bag("AvatarPanel/Slots/NECK").Active());
@@ -130,8 +130,8 @@ TEST_F(Inventory, HasCostumesOnTheirOwnPanelAndFollowsTheHero) {
     ExpectServerAgrees();
 
     const Unit& fighter = *player.Current()->BaseInstance();
-    player.ChangeCharacter(true);
-    Settle();
+    Bag("AvatarPanel/ChangeButton").SetActive(true);
+    Press(Bag("AvatarPanel/ChangeButton"));
     EXPECT_EQ(Worn("HEAD", "AvatarPanel"), 0);
     EXPECT_FALSE(fighter.Host().Active());
     EXPECT_TRUE(player.Current()->BaseInstance()->Host().Active());
@@ -194,18 +194,27 @@ TEST_F(Inventory, SellsWhatWasChosenOrAllUpToARarityButNoGems) {
     ExpectServerAgrees();
 }
 
-TEST_F(Inventory, OffersOnlyEquipmentForGems) {
+TEST_F(Inventory, HandsWhatIsPickedToTheWorkshops) {
     Open();
     Press(Tab(2));
     Press(Bag("CloseButton"));
-    Give(Type::EQUIPPABLE, SOCKETED_KNIFE);
+    const ItemSlot& knife = Give(Type::EQUIPPABLE, SOCKETED_KNIFE);
     Open(Mode::SPINEL_ENCHANT);
     EXPECT_FALSE(Tab(2).Active());
     EXPECT_FALSE(SortButton().Active());
     Look("bag-for-gems");
-    Press(Cell(0));
-    EXPECT_EQ(TextOf(Sheet("UseButton/Label")), engine::Localized("SPINEL"));
-    EXPECT_TRUE(Offered(Sheet("UseButton")));
+    UseFrom(0);
+    EXPECT_TRUE(manager->IsTopModal(manager->UIRoot()->Find("SpinelPopup(Clone)")));
+    EXPECT_FALSE(SheetIsOpen());
+    manager->CloseAllPopup();
+
+    Piece(knife).SetupEnhancement(7);
+    Open(Mode::ITEM_ENHANCE);
+    UseFrom(0);
+    EXPECT_TRUE(Says("NO_MORE_ENHANCE"));
+    Press(Bag("EquipmentPanel/Slots/R_HAND"));
+    Press(Sheet("UseButton"));
+    EXPECT_TRUE(manager->IsTopModal(manager->UIRoot()->Find("ItemEnhancePopup(Clone)")));
 }
 
 TEST_F(Inventory, OpensInADungeonWhereNothingIsPickedUpIntoBagsThatAreBeingSorted) {
@@ -250,7 +259,7 @@ TEST_F(HeroSheet, TellsApartWhatIsWornAndWhatElseChangesANumber) {
     Piece(Give(Type::EQUIPPABLE, KNIFE)).SetupInfluences("AttackMin+4;AttackMax+4;");
     for (int i = 0; i < 3; ++i) Piece(*player.DefaultBag().GetSlot(i)).SetupPassives(Json::object());
     Open();
-    for (const int cell : {0, 1, 2}) Wear(cell);
+    for (const int cell : {0, 1, 2}) UseFrom(cell);
     Press(Bag("CloseButton"));
     ActorParameter& numbers = *player.Current()->Instance()->Parameter();
     const auto base = [&](ActorParameterType type, int more) {

@@ -153,7 +153,7 @@ TEST_F(ItemSheet, ThrowsAwayAWholeStackAndUsesARecipe) {
     EXPECT_FALSE(Cell(0).Get<ItemSlotUI>()->IsAssigned());
 
     Press(Tab(3));
-    Wear(0);
+    UseFrom(0);
     EXPECT_EQ(std::ranges::count(player.Recipes(), 1113), 1);
     EXPECT_FALSE(Cell(0).Get<ItemSlotUI>()->IsAssigned());
     Press(Cell(1));
@@ -161,26 +161,26 @@ TEST_F(ItemSheet, ThrowsAwayAWholeStackAndUsesARecipe) {
     ExpectServerAgrees();
 }
 
-TEST_F(ItemSheet, SellsPartOfAStackAndAsksTwiceAsHardAboutWhatIsPrecious) {
+TEST_F(ItemSheet, SellsPartOfAStackAndWarnsOfWhatIsPrecious) {
     const ItemSlot& nails = Give(Type::MATERIAL, NAILS, 5);
     const ItemSlot& coat = Give(Type::EQUIPPABLE, PRECIOUS_COAT);
     const int gold = player.Gold() + coat.SellGoldValue();
     Open(Mode::TRADE_SELL);
-    Wear(0);
+    UseFrom(0);
     EXPECT_TRUE(TextOf(manager->UIRoot()->Part("AlertPopup(Clone)/Background/Label"))
                     .starts_with(engine::Localized("ITEM_RARITY_WARNING_DESC")));
     Confirm();
     EXPECT_TRUE(coat.IsEmpty());
 
     Press(Tab(2));
-    Wear(0);
+    UseFrom(0);
     Count("BackwardButton", 2);
     EXPECT_EQ(nails.Count(), 2);
     EXPECT_EQ(player.Gold(), gold + 3 * 2);
     EXPECT_FALSE(SheetIsOpen());
     ExpectServerAgrees();
 
-    Wear(0);
+    UseFrom(0);
     server.Cause({.message = "items_sell", .change = {{"is_success", false}}});
     Count("BackwardButton", 0);
     EXPECT_EQ(nails.Count(), 2);
