@@ -44,7 +44,7 @@ void LoginLink::UpdateAccountIcon() {
 void LoginLink::OnClickAccountButton() {
     engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/LoginPopup", Manager().UIRoot());
     popup->Get<LoginPopup>()->Setup(engine::Bind(this, &LoginLink::SelectLogin), true);
-    Manager().PushModal(popup);
+    Manager().PushModal(popup, {.fade = true});
 }
 
 void LoginLink::SelectLogin(LoginType type) {

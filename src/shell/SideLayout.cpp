@@ -4,6 +4,7 @@
 
 #include "account/EgoPlayer.h"
 #include "core/ResourceManager.h"
+#include "engine/Runtime.h"
 #include "engine/ui/Panel.h"
 #include "shell/ResourceUI.h"
 #include "shell/SceneManagerGame.h"
@@ -16,6 +17,7 @@ const engine::Registered<SideLayout> registered{"SideLayout"};
 
 constexpr float NormalAspect = 1.7777f;
 constexpr int HalfPopup = 360, RoundedEdgeMargin = 32;
+constexpr int BelowTheEdge = 16;  // the figures end at the hips, and rise as they breathe
 
 void MoveResourceBar(const SceneManagerGame& manager, bool left) {
     if (ResourceUI* bar = manager.ResourceOverlay()) left ? bar->MoveLeft() : bar->MoveCenter();
@@ -32,7 +34,7 @@ void StandFigureBeside(const SceneManagerGame& manager, const Object* popup) {
         figure->SetActive(wanted);
         if (!wanted) continue;
         figure->Get<ui::Panel>()->SetSortingOrder(popup->Get<ui::Panel>()->SortingOrder() - 1);
-        figure->SetLocalPosition({manager.ScreenAspect() / NormalAspect * -350, archer ? 0 : -120, 0});
+        figure->SetLocalPosition({manager.ScreenAspect() / NormalAspect * -350, (archer ? 0 : -120) - BelowTheEdge, 0});
         figure->SetLocalScale(60);
     }
 }
@@ -62,7 +64,7 @@ void SideLayout::LayOut() {
 // Another of its kind that is open takes over; the last one tidies up.
 void SideLayout::OnDisable() {
     const SceneManagerGame* manager = SceneManagerGame::HasInstance() ? SceneManagerGame::Instance() : nullptr;
-    if (!manager || !manager->UIRoot()) return;
+    if (!manager || engine::Runtime::Current().Quitting()) return;
     for (const auto& screen : manager->UIRoot()->Children())
         if (auto* other = screen->Get<SideLayout>(); other && other != this && other->Running()) return other->LayOut();
     MoveResourceBar(*manager, false);

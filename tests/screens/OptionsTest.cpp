@@ -43,6 +43,7 @@ TEST_F(OptionScreen, AChoiceIsStoredAnnouncedAndShownAgain) {
                    {"Rotation/AutoButton", "RotationType", 0, "ROTATION 0"}};
     Open();
     Look("options");
+    EXPECT_EQ(Part("Rotation/LandscapeButton").Get<ui::Toggle>()->Value(), manager->IsLandscape());
     EXPECT_EQ(heard, "") << "opening changes nothing";
     for (const auto& choice : choices) {
         SCOPED_TRACE(choice.button);

@@ -3,6 +3,8 @@
 #include "account/SkillManager.h"
 #include "engine/ui/Label.h"
 #include "screens/character/skills/SKillInfoPopup.h"
+#include "screens/character/skills/SkillSlotUI.h"
+#include "stage/StageInstance.h"
 #include "support/SignedIn.h"
 
 namespace {
@@ -164,6 +166,38 @@ TEST_F(SkillScreen, ASkillTellsOfItselfWhenLearnedOrHeld) {
 
     SKillInfoPopup::Open(std::make_shared<SkillItem>(12201011, 5));
     EXPECT_EQ(TextOf(info + "SkillAbility/Ability3/LvLabel"), "Lv.5");
+}
+
+TEST_F(SkillScreen, OpensFromTheMenuOfADungeonWhoseButtonsFollow) {
+    manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10}));
+    manager->State().SendEvent("ENTER_STAGE");
+    for (int frames = 0; frames < 40; ++frames) runtime.Frame(0.1f);
+    manager->CloseAllPopup();
+    const auto choose = [&](const std::string& entry) {
+        engine::Object& menu = *manager->UIRoot()->FindBelow("MenuButton");
+        Tap(menu);
+        Pass(0.4f);
+        Tap(menu.Parent()->Part("Buttons/" + entry));
+        Pass(0.4f);
+    };
+    const std::string button = manager->IsLandscape() ? "UIPanel-Landscape" : "UIPanel-Portrait";
+    auto& first = manager->UIRoot()->FindBelow(button)->Part<SkillSlotUI>("Background/SkillButton1/Background");
+
+    choose("SkillButton");
+    EXPECT_FALSE(Shows(Row(1) + "/EnhanceButton"));
+    Look("skills-in-dungeon");
+    Tap(Slot(1));
+    Tap(Slot(2));
+    Tap(Row(2));
+    Tap(Slot(1));
+    Tap(At("CloseButton"));
+    Settle();
+    Hold(first.Host().Path());
+    EXPECT_EQ(TextOf("SkillInfoPopup/Background/SkillRow/SkillSlot/NameLabel"), "Ring His Bell");
+    manager->CloseAllPopup();
+
+    choose("OptionButton");
+    EXPECT_TRUE(manager->IsTopModal(manager->UIRoot()->Find("OptionPopup(Clone)")));
 }
 
 }  // namespace

@@ -89,7 +89,7 @@ void OptionPopup::Sync() {
     const Object& sheet = Part("Background");
     ShowChoice(sheet.Part("Control"), player.ControlType());
     ShowChoice(sheet.Part("Graphic"), player.GraphicQuality());
-    ShowChoice(sheet.Part("Rotation"), player.RotationType());
+    ShowChoice(sheet.Part("Rotation"), Preferences::Current().GetInt("RotationType", 1));
     ShowChoice(sheet.Part("Fps"), Preferences::Current().GetInt("FrameRate", 60));
     sheet.Part<ui::Toggle>("GridToggle/Button").Set(player.ShowBlockGrid());
     sheet.Part<ui::Toggle>("ChatToggle/Button").Set(player.ShowChatting());
