@@ -24,7 +24,7 @@ constexpr const char* help = R"(harrowfen [options]
   --pictures DIR        where the file's pictures are saved (pictures)
   --size WxH            of the window or picture (1280x720)
   --start PATH          the template to begin with (Prefab/Game)
-  --stage JSON          where the player comes from the login, as {"spotId": 1101, "levelId": 10} (the first level)
+  --stage JSON          where the player comes from the login, as {"spotId": 1101, "levelId": 10} (the world map)
   --test                a test build, with the developer console and a server that obeys it (docs/tools.md)
   --data DIR            where preferences are kept (~/.local/share/harrowfen)
 )";

@@ -1,9 +1,6 @@
 #include "shell/SceneManagerGame.h"
 
 #include "core/ResourceManager.h"
-#include "data/store/TableManager.h"
-#include "data/world/DungeonDescriptor.h"
-#include "data/world/WorldDescriptor.h"
 #include "shell/ResourceUI.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
@@ -64,9 +61,7 @@ void SceneManagerGame::SetupFSM() {
     for (const Entry& entry : entries) {
         _state.SetState(entry.state, [this, &entry] {
             if (entry.state == States::Stage && PushEventStage()) return;
-            Object* scene = FindScene(EnumName(entry.state).c_str());
-            if (scene && !scene->Get<SceneBase>()) return EnterFirstStage();
-            ChangeScene({.scene = scene,
+            ChangeScene({.scene = FindScene(EnumName(entry.state).c_str()),
                          .sceneUIPrefab = entry.sceneUIPrefab,
                          .fadeTexture = ResourceManager::Load<engine::Texture>(entry.fadeTexture),
                          .fadeTime = entry.fadeTime});
@@ -81,13 +76,6 @@ bool SceneManagerGame::PushEventStage() {
     if (!stage || StageInstance::ParseSetupJson(SetupJson()).eventId == 0) return false;
     stage->PushInstance(SetupJson());
     return true;
-}
-
-// As long as there is neither a map nor a town, whoever goes there comes into the first level of the first dungeon.
-void SceneManagerGame::EnterFirstStage() {
-    const auto& [dungeonId, dungeon] = *TableManager::Instance().World()._dungeons.begin();
-    SetSetupJson(StageInstance::MakeSetupJson({.spotId = dungeonId, .levelId = dungeon._levelDict.begin()->first}));
-    _state.SendEvent("ENTER_STAGE");
 }
 
 void SceneManagerGame::StartFSM() { _state.Init(States::Loading); }

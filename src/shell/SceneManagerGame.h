@@ -29,7 +29,6 @@ private:
     void SetupFSM() override;
     void StartFSM() override;
     bool PushEventStage();
-    void EnterFirstStage();
 
     engine::Ref<engine::Object> _itemPopup, _inventoryPopup, _characterPopup, _skillPopup, _skillEnhancePopup;
     engine::Ref<engine::Object> _skillInfoPopup, _questPopup, _resourceOverlay;

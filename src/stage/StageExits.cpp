@@ -100,14 +100,19 @@ void StageInstance::ExitStage() {
         case DungeonType::SURVIVAL:
             return ShowSurvivalScore();
         case DungeonType::PUB:
-            if (!_gameServer || !_gameServer->IsConnected()) return GoToTown();
-            _requestExitPub = true;
             _manager->SetSetupJson("");  // an exit that failed may have left one: the answer would lead there
-            _gameServer->Send(ExitPubRequest{._playerId = EgoPlayer::Instance().PlayerId()});
+            if (!RequestExitPub()) GoToTown();
             return;
         default:
             return _mode == StagePlayMode::BOSSRUN ? ShowBossRunScore() : GoBack();
     }
+}
+
+bool StageInstance::RequestExitPub() {
+    if (!_gameServer || !_gameServer->IsConnected()) return false;
+    _requestExitPub = true;
+    _gameServer->Send(ExitPubRequest{._playerId = EgoPlayer::Instance().PlayerId()});
+    return true;
 }
 
 void StageInstance::GoToTown() {
@@ -167,9 +172,7 @@ void StageInstance::ExitDown() {
     }
     const DungeonLevelDescriptor* next = _levelDesc->_nextLevel;
     if (!next) return AskToExit("EXIT_STAGE");
-    if (Open("Prefab/UI/Popup/EnterLevelPopup", &EnterLevelPopup::Setup, {_desc, next}, {.fade = true})) return;
-    _manager->SetSetupJson(MakeSetupJson({.spotId = _desc->_id, .levelId = next->_id}));
-    SendDataToServer(false, "ENTER_STAGE");
+    EnterLevelPopup::Open({.desc = _desc, .levelDesc = next});
 }
 
 void StageInstance::GiveFloorBonus() {

@@ -245,6 +245,9 @@ public:
     void SendDataToServer(bool background, std::string eventMessage);
     bool ExitStage(AlertPopup& popup);
     void ExitStage();
+    // Asks the pub server to let the hero go. Its answer leads to the stage of the scene manager's setup JSON, or
+    // without one to the town. False when there is nobody to ask.
+    bool RequestExitPub();
     void OnPressBackButton(CustomEvent& event);
     void ExitDown();  // takes the stairs
     void GotoFloor(int floorId);

@@ -8,7 +8,6 @@
 #include "engine/draw/Display.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
-#include "shell/SceneBase.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/NetworkManager.h"
 #include "support/FreshWorld.h"
@@ -19,7 +18,7 @@
 namespace {
 
 // The whole game beside the real server, on a device that remembers. With PICTURES=DIR in the environment it draws,
-// which takes its time: STAGE='{"spotId": 1101, "levelId": 10, "floorId": 3}' begins before the boss.
+// which takes its time.
 class PlayedFirstLevel : public testing::Test {
 protected:
     void Start() {
@@ -29,7 +28,6 @@ protected:
         if (!server) server.emplace();
         server->Stop();
         server->Start();  // leads this run there too
-        if (const char* stage = std::getenv("STAGE")) engine::Settings::Current().Set("stage", stage);
         const auto game = engine::Resources::Current().Load<engine::Template>("Prefab/Game");
         engine::Scene::Current().Instantiate(game.get());
     }
@@ -67,10 +65,6 @@ TEST_F(PlayedFirstLevel, IsInTheAccountAfterwards) {
     Replay("first_level.touches");
     SceneManagerGame& manager = *SceneManagerGame::Instance();
     ASSERT_EQ(manager.State().ActiveStateName(), "Stage");
-    for (const char* scene : {"World", "Town"}) {  // where the way ends
-        engine::Object& object = manager.GameRoot()->Part(scene);
-        if (!object.Get<SceneBase>()) object.Add<SceneBase>();
-    }
     Well512::Seed(3);
     ScriptedPlayer player;
     if (pictures)

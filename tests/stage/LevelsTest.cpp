@@ -22,10 +22,6 @@ class WholeLevels : public PlayedStage {
 protected:
     WholeLevels() {
         NetworkManager::Instance()->SetApiServerUrl(server.Url());
-        for (const char* scene : {"World", "Town"}) {  // where the ways out end
-            engine::Object& object = manager->GameRoot()->Part(scene);
-            if (!object.Get<SceneBase>()) object.Add<SceneBase>();
-        }
         account.Setup(PlayerInfo({{"name", "Maud"},
                                   {"crystal", 1000},
                                   {"level", 8},

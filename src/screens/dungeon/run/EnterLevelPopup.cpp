@@ -1,0 +1,163 @@
+#include "screens/dungeon/run/EnterLevelPopup.h"
+
+#include <nlohmann/json.hpp>
+
+#include "account/Character.h"
+#include "account/EgoPlayer.h"
+#include "account/QuestManager.h"
+#include "account/RecordManager.h"
+#include "account/UserlogManager.h"
+#include "core/SoundManager.h"
+#include "data/world/DungeonDescriptor.h"
+#include "engine/files/Localization.h"
+#include "engine/ui/Sprite.h"
+#include "screens/dungeon/run/BootyInfoPopup.h"
+#include "shell/OpenPopup.h"
+#include "stage/StageInstance.h"
+
+using engine::Bind;
+using engine::Localized;
+using engine::Object;
+
+namespace {
+
+const engine::Registered<EnterLevelPopup> registered{"EnterLevelPopup"};
+
+constexpr float BUTTON_STEP = 240;
+
+bool Admits(ActorClass limit) { return limit == ActorClass::ALL || limit == EgoPlayer::Instance().CurrentClass(); }
+
+void ForgetSavedRun(EgoPlayer& player) {
+    player.BossrunStartFloorId = player.BossrunSavedCharId = player.BossrunSavedScore = player.BossrunSavedHp = 0;
+    player.BossrunSavedBuffIds.clear();
+}
+
+}  // namespace
+
+void EnterLevelPopup::Describe(engine::ClassInfo& as) {
+    PopupBase::Describe(as);
+    as.Method("OnClickConfirmButton", &EnterLevelPopup::OnClickConfirmButton)
+        .Method("OnClickContinueButton", &EnterLevelPopup::OnClickContinueButton)
+        .Method("OnClickBootyInfoButton", &EnterLevelPopup::OnClickBootyInfoButton);
+}
+
+void EnterLevelPopup::Open(Target target) { OpenPopup<EnterLevelPopup>("EnterLevelPopup", target); }
+
+void EnterLevelPopup::Show() {
+    const DungeonLevelDescriptor* level = _target->levelDesc;
+    if (!level) return;
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const bool canContinue = level->_mode == StagePlayMode::BOSSRUN && player.BossrunStartFloorId > 0;
+    const std::string number = std::to_string(level->_descId);
+    Text("Background/TitleLabel", Localized("Section_name_" + number));
+    Text("Background/DescLabel",
+         Localized("Section_dec_" + number) + (canContinue ? "\n\n" + Localized("CONTINUE_ADVENTURE_DESC") : ""));
+    ShowClassHint();
+    ShowButtons(canContinue);
+    ShowBoss();
+    Part("Background/BootyInfoButton")
+        .SetActive(player.Record().IsLevelCleared(_target->desc->_id, level->_id) && !level->_treasureInfos.empty());
+}
+
+void EnterLevelPopup::ShowClassHint() {
+    const std::string key =
+        "Section_skill_" + EgoPlayer::Instance().Current()->Name() + "_" + std::to_string(_target->levelDesc->_descId);
+    const std::string hint = engine::Localization::Current().Has(key) ? Localized(key) : "";
+    Text("Background/DescSkillLabel", hint);
+    Part("Background/Line").SetActive(!hint.empty());
+}
+
+void EnterLevelPopup::ShowButtons(bool canContinue) {
+    Part("Background/ContinueButton").SetActive(canContinue);
+    float x = canContinue ? -BUTTON_STEP : -BUTTON_STEP / 2;
+    for (const char* name : {"CancelButton", "ConfirmButton", "ContinueButton"}) {
+        Object& button = Part("Background").Part(name);
+        button.SetLocalPosition({x, button.LocalPosition().y, 0});
+        x += BUTTON_STEP;
+    }
+}
+
+// Further bosses of a level are the first one in worse moods.
+void EnterLevelPopup::ShowBoss() {
+    const auto& bosses = _target->levelDesc->_bossInfos;
+    Object& slots = Part("Background/Slots");
+    slots.DestroyChildren();
+    Part("Background/NoBoss").SetActive(bosses.empty());
+    if (bosses.empty()) return;
+    Object& slot = *ResourceManager::Create("Prefab/UI/BossInfoSlot", &slots);
+    slot.Part<ui::Sprite>("Portrait").SetName(bosses.front()._icon.empty() ? "unknown" : bosses.front()._icon);
+    slot.Part("DifficultyHard").SetActive(bosses.size() > 1);
+    slot.Part("DifficultyNightmare").SetActive(bosses.size() > 2);
+}
+
+void EnterLevelPopup::OnClickBootyInfoButton() { OpenPopup<BootyInfoPopup>("BootyInfoPopup", *_target->levelDesc); }
+
+// Going in
+
+const char* EnterLevelPopup::Refusal() const {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const auto& [dungeon, level] = *_target;
+    if (!Admits(dungeon->_class)) return "CANNOT_ENTER_INVALID_CLASS";
+    if (!level) return nullptr;
+    if (level->_prevLevel && !player.Record().IsLevelCleared(dungeon->_id, level->_prevLevel->_id))
+        return "CANNOT_ENTER_NOT_CLEAR_PREV_LEVEL";
+    if (player.Level() < level->_openLevel) return "CANNOT_ENTER_LEVEL_LIMIT";
+    const QuestObjectiveDescriptor* quest = player.Quest().GetQuestOnDungeon(QuestType::NONE, dungeon->_id, level->_id);
+    return quest && !Admits(quest->_pcClass) ? "CANNOT_ENTER_INVALID_CLASS" : nullptr;
+}
+
+void EnterLevelPopup::Confirm(bool continuing) {
+    if (const char* reason = Refusal()) return Manager()->ShowMessage(Localized(reason));
+    if (!_target->levelDesc) return;
+    EgoPlayer& player = EgoPlayer::Instance();
+    UserlogManager& log = UserlogManager::Instance();
+    switch (_target->levelDesc->_mode) {
+        case StagePlayMode::BOSSRUN:
+            return log.SendToSyncUserlog(false, Bind(this, [this, continuing] { EnterBossRun(continuing); }));
+        case StagePlayMode::RULER_OF_MINE:
+            return log.SendToSyncUserlog(false, Bind(this, &EnterLevelPopup::EnterMine));
+        case StagePlayMode::SURVIVAL:
+            player.BossrunCurrentScore = player.SurvivalDefeatBoss = 0;
+            return EnterDungeonLevel();
+        default:
+            return EnterDungeonLevel();
+    }
+}
+
+void EnterLevelPopup::EnterBossRun(bool continuing) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    const auto refuse = [this](const char* reason) {
+        Manager()->ShowMessage(Localized(reason));
+        Close();
+    };
+    if (continuing && player.BossrunSavedCharId != player.Current()->CharId())
+        return refuse("CANNOT_ENTER_BOSSRUN_WRONG_CLASS");
+
+    const int floorId = continuing ? player.BossrunStartFloorId : 0;
+    const auto admitted = [this, &player, continuing, floorId] {
+        if (!continuing) ForgetSavedRun(player);
+        player.BossrunClearRoom = player.BossrunClearFloor = 0;
+        player.BossrunCurrentScore = player.BossrunSavedScore;
+        EnterDungeonLevel(floorId);
+    };
+    player.SendToEnterLevel(_target->desc->_id, _target->levelDesc->_id, floorId, StagePlayMode::BOSSRUN, continuing,
+                            Bind(this, admitted), Bind(this, [refuse] { refuse("CANNOT_ENTER_BOSSRUN"); }));
+}
+
+// The stage makes its opponents of the best players.
+void EnterLevelPopup::EnterMine() {
+    const auto admitted = [this](const Json& reply) {
+        const auto best = reply.find("best_ranking");
+        EnterDungeonLevel(0, best != reply.end() ? &*best : nullptr);
+    };
+    EgoPlayer::Instance().SendToEnterLevel(_target->desc->_id, _target->levelDesc->_id, 0, StagePlayMode::RULER_OF_MINE,
+                                           false, Bind(this, admitted), Bind(this, &EnterLevelPopup::Close));
+}
+
+// The change of scene closes the sheet.
+void EnterLevelPopup::EnterDungeonLevel(int floorId, const Json* jsonObj) {
+    SoundManager::Instance()->PlaySound("Sound/UI/dungeon_enter");
+    Manager()->SetSetupJson(StageInstance::MakeSetupJson(
+        {.spotId = _target->desc->_id, .levelId = _target->levelDesc->_id, .floorId = floorId}, nullptr, jsonObj));
+    Manager()->State().SendEvent("ENTER_STAGE");
+}

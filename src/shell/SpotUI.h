@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/Object.h"
+
+// A place to tap on the map of the world or of a town: a town, a dungeon or a shop, with its name and the mark of a
+// quest that leads there.
+class SpotUI final : public engine::Component {
+public:
+    static constexpr const char* MAIN_QUEST_ICON = "icon_main";
+
+    // From the record of a town, a dungeon or a shop.
+    template <class Place>
+    void Setup(const Place& place) {
+        Show(place._id, place._name, place._sprite, {place._x, place._y}, {place._width, place._height});
+    }
+    int Id() const { return _id; }
+
+    void ShowQuest(const std::string& icon);  // empty: no quest leads here
+    bool HasMainQuestOutOfSight() const;
+
+private:
+    void Show(int id, const std::string& nameKey, const std::string& sprite, vec2 place, vec2 size);
+
+    int _id = 0;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "account/EventQuestTrigger.h"
+#include "account/QuestManager.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Sprite.h"
+#include "support/SignedIn.h"
+
+// A new guest has come to the world map, and has skipped the scene of the arrival.
+class OnTheMap : public SignedIn {
+protected:
+    OnTheMap() {
+        Go("COMPLETED");
+        EXPECT_TRUE(manager->IsPlayingEventScene()) << "the ferrywoman greets whoever is new";
+        SkipScene();
+    }
+
+    void Go(const char* way) {
+        manager->State().SendEvent(way);
+        Arrive();
+    }
+    void Arrive() {  // behind the fade
+        Pass(2.2f);
+        Settle();
+    }
+    void SkipScene() {
+        Tap("EventPopup(Clone)/SkipButton");
+        Settle();
+        Tap("AlertPopup(Clone)/Background/ConfirmButton");
+        Arrive();
+    }
+    void Complete(int questId) {  // with all before it, and without its banners
+        player.Quest().ClearQuest(questId);
+        Settle();
+        while (manager->PopModal()) Pass(0.1f);
+    }
+
+    const std::string& Place() const { return manager->State().ActiveStateName(); }
+    engine::Object& Spot(int id) const { return *manager->UIRoot()->FindBelow("Spots")->Find(std::to_string(id)); }
+    engine::Object& Ui(std::string_view path) const { return manager->UIRoot()->Part(path); }
+    bool Shows(std::string_view path) const {
+        const engine::Object* object = manager->UIRoot()->Find(path);
+        return object && object->ActiveInScene();
+    }
+    const std::string& TextOf(std::string_view path) const { return Ui(path).Get<ui::Label>()->Text(); }
+};
