@@ -164,7 +164,8 @@ TEST_F(Hubs, TheTownHasDaysAndNightsAndTheBackKeyLeavesIt) {
         const bool night = atlas == "UI/townmap_night_atlas";
         if (seen.insert(atlas).second) Look(night ? "town-night" : "town-day");
         EXPECT_EQ(Spot(FORGE).Get<ui::Sprite>()->Atlas(), atlas);
-        if (night) EXPECT_EQ(Spot(FORGE).Part<ui::Sprite>("Effect").Name(), "shop_forge_effect");
+        const auto* lights = Spot(FORGE).Find<ui::Sprite>("Effect");
+        EXPECT_EQ(lights ? lights->Name() : "", night ? "shop_forge_effect" : "");
         for (const bool down : {true, false}) {
             engine::Input::Current().Press(engine::Key::Escape, down);
             Pass(0.02f);

@@ -6,13 +6,15 @@
 #include "engine/ui/Sprite.h"
 #include "support/SignedIn.h"
 
-// A new guest has come to the world map, and has skipped the scene of the arrival.
+// A new guest has come to the world map, and has skipped the scenes of the arrival.
 class OnTheMap : public SignedIn {
 protected:
     OnTheMap() {
         Go("COMPLETED");
+        Arrive();
         EXPECT_TRUE(manager->IsPlayingEventScene()) << "the ferrywoman greets whoever is new";
-        SkipScene();
+        for (int scenes = 0; scenes < 5 && manager->IsPlayingEventScene(); ++scenes) SkipScene();
+        EXPECT_EQ(Place(), "World");
     }
 
     void Go(const char* way) {
@@ -27,6 +29,8 @@ protected:
         Tap("EventPopup(Clone)/SkipButton");
         Settle();
         Tap("AlertPopup(Clone)/Background/ConfirmButton");
+        Settle();
+        Arrive();  // on the map, where the next one may begin
         Arrive();
     }
     void Complete(int questId) {  // with all before it, and without its banners
