@@ -112,7 +112,7 @@ void Town::ShowQuestMarks() {
     const QuestManager& quests = EgoPlayer::Instance().Quest();
     for (const auto& shop : _shops)
         shop->ShowQuest(quests.HasQuestOnTown(QuestType::NONE, _desc->_id, shop->Id()) ? SpotUI::MAIN_QUEST_ICON : "");
-    Control("MainHud/ExitButton/Quest").SetActive(quests.HasQuestOnDungeon(QuestType::MAIN, 0));
+    Control("MainHud/ExitButton/Quest").SetActive(quests.GetQuestOnDungeon(QuestType::MAIN, 0));
 }
 
 void Town::EnterShop(int shopId) {

@@ -80,8 +80,11 @@ TEST_F(Hubs, ArrowsPointToTheMainQuestWhileItIsOutOfSight) {
     ScrollBy({1200, -700});
     EXPECT_THAT(Arrows(), ElementsAre("Quest_nav_down"));
 
-    Complete(1060);
-    EXPECT_THAT(Arrows(), IsEmpty()) << "the quest has ended out of sight";
+    ScrollBy({-800, 1000});
+    EXPECT_THAT(Arrows(), ElementsAre("Quest_nav_left"));
+    player.Quest().ClearQuest(1001, 1);
+    Pass(0.1f);
+    EXPECT_THAT(Arrows(), IsEmpty()) << "the quest has left the town, for a dungeon that is in sight";
 }
 
 TEST_F(Hubs, TheMapStaysWhereItWasLeft) {

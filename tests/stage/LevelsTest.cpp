@@ -72,6 +72,7 @@ protected:
         std::printf("%d %d, seed %d: %s, %d floors, %d turns\n", level.spotId, level.levelId, seed,
                     EnumName(end).c_str(), player.Floors(), player.Turns());
         story = player.Story() + picture;
+        Pass(2);  // the map or the town fades in
         Leave();
         Pass(2);  // the last sparks go out
         return end;

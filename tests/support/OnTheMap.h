@@ -30,7 +30,6 @@ protected:
         Settle();
         Tap("AlertPopup(Clone)/Background/ConfirmButton");
         Settle();
-        Arrive();  // on the map, where the next one may begin
         Arrive();
     }
     void Complete(int questId) {  // with all before it, and without its banners
