@@ -149,7 +149,8 @@ SpotUI& Hub::AddSpot(std::string_view spotRes, engine::Handler<void(int id)> tap
 }
 
 void Hub::ShowQuests() {
-    const std::string text = EgoPlayer::Instance().Quest().GetQuestText();
+    std::string text = EgoPlayer::Instance().Quest().GetQuestText();
+    while (text.ends_with('\n')) text.pop_back();  // its ground is as high as it is
     Control("QuestInfo").Part<ui::Label>("QuestLabel").SetText(text);
     Control("QuestInfo").SetActive(!text.empty());
     ShowQuestMarks();

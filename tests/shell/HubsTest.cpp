@@ -128,6 +128,8 @@ TEST_F(Hubs, HeroesChangePlacesOnceTheArcherHasJoined) {
     Complete(1040);
     EnterTown();
     Go("EXIT_TOWN");
+    EXPECT_TRUE(Shows("NoticePopup(Clone)")) << "after the first quest, the news come by themselves";
+    manager->CloseAllPopup();
     const vec3 front = Ui(WORLD_HUD + "FighterSelectButton").LocalPosition();
     for (const char* hero : {"Archer", "Fighter"}) {
         Tap(WORLD_HUD + hero + "SelectButton");
