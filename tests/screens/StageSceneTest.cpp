@@ -75,7 +75,7 @@ protected:
         engine::Preferences::Current().SetInt("ControlType", GetParam());
         player.UpdatePrefs();
         Well512::Seed(1);
-        EventQuestTrigger::ExecuteEventScene(1000);
+        manager->State().SendEvent("COMPLETED");  // to the map, for the first time
         EXPECT_TRUE(Until([&] { return Playing(); }));
     }
     void StepOn() {
@@ -128,7 +128,10 @@ TEST_P(Opening, TeachesToWalkAndToStrike) {
         if (Shown(PLAYER + "/ChatWindow")) Tap(PLAYER);
     }
     EXPECT_FALSE(landing);
+    Pass(3);
+    Settle();
     EXPECT_FALSE(Playing());
+    EXPECT_EQ(manager->State().ActiveStateName(), "World");
     EXPECT_EQ(player.Exp(), 0);
     ExpectServerAgrees();
 }
