@@ -34,6 +34,7 @@ constexpr std::pair<const char*, float> SIDE_BUTTONS[] = {{"NoticeButton", -4},
                                                           {"ShopButton", -265}};
 constexpr float BELOW_MONEY = -70;
 constexpr float MENU_FROM_RIGHT = 313, MENU_FROM_BOTTOM = 66;
+constexpr float MOST_QUEST_HEIGHT = 280;  // of their note, which must not reach the heroes or the chat
 
 // Those of the service that the player has signed in with; the others have none.
 NativeGroup::PlatformLogin* Achievements() {
@@ -151,7 +152,13 @@ SpotUI& Hub::AddSpot(std::string_view spotRes, engine::Handler<void(int id)> tap
 void Hub::ShowQuests() {
     std::string text = EgoPlayer::Instance().Quest().GetQuestText();
     while (text.ends_with('\n')) text.pop_back();  // its ground is as high as it is
-    Control("QuestInfo").Part<ui::Label>("QuestLabel").SetText(text);
+    ui::Label& note = Control("QuestInfo").Part<ui::Label>("QuestLabel");
+    note.SetOverflow(ui::Overflow::GrowDown);
+    note.SetText(text);
+    if (note.Height() > MOST_QUEST_HEIGHT) {
+        note.SetOverflow(ui::Overflow::Clamp);
+        note.SetHeight(MOST_QUEST_HEIGHT);
+    }
     Control("QuestInfo").SetActive(!text.empty());
     ShowQuestMarks();
 }

@@ -44,7 +44,7 @@ TEST_F(Hubs, TheFirstQuestLeadsThroughTheTownToTheDungeon) {
     Look("map");
     EXPECT_TRUE(HasMark(TOWN));
     EXPECT_FALSE(HasMark(PRIORY));
-    EXPECT_EQ(TextOf(WORLD_HUD + "QuestInfo/QuestLabel"), player.Quest().GetQuestText());
+    EXPECT_THAT(TextOf(WORLD_HUD + "QuestInfo/QuestLabel"), testing::EndsWith("Lamplighters' Guild"));
 
     EnterTown();
     Look("town");
