@@ -68,6 +68,7 @@ public:
     // Skills. A main skill offers the chain skill of its slot for the next turn.
     void EquipSkill(int index, const SkillDescriptor* skill);  // 0 to 3 the main skills, 4 to 7 the chain skills
     void UnequipSkill(int index) { EquipSkill(index, nullptr); }
+    void AddSkill(const SkillDescriptor& skill) { _skillList.push_back(&skill); }  // for its part in a scene
     int ChainSkillIndex() const { return _chainSkillIndex; }  // the slot whose chain skill is offered now; -1: none
     const SkillList& ChainSkills() const { return _chainSkillList; }
     std::vector<int>& UsedSkillList() { return _usedSkillList; }

@@ -81,8 +81,7 @@ void EventPopup::Spawn(const EventSceneSpawnDescriptor& spawn) {
         unit->SetCullingType(engine::Culling::Always);
         PutOnCostume(*unit, role);
         for (const int id : role->_skills)
-            if (const SkillDescriptor* skill = TableManager::Instance().FindSkill(id))
-                const_cast<Actor::SkillList&>(unit->Skills()).push_back(skill);
+            if (const SkillDescriptor* skill = TableManager::Instance().FindSkill(id)) unit->AddSkill(*skill);
     } else if (const EventSceneActorDescriptor* prop = Desc()->_props.Find(spawn._uid)) {
         _stage->AddProp({.id = prop->_actorId,
                          .x = spawn._x,
