@@ -61,7 +61,8 @@ void SpinelPopup::OnCreate() {
     }
     for (const auto& cell : _slots) {
         cell->ForcedOpenMode = OpenMode::SPINEL_ATTACH;
-        cell->ForcedCallback = engine::Bind(this, [this, cell] { OnClickSpinelAttach(GemIn(cell->Slot())); });
+        cell->ForcedCallback =
+            engine::Bind(this, [this, cell = cell.Get()] { OnClickSpinelAttach(GemIn(cell->Slot())); });
     }
 }
 

@@ -1,0 +1,130 @@
+#include "screens/Workshop.h"
+#include "screens/items/ItemEnhancePopup.h"
+
+namespace {
+
+using engine::Localized;
+
+class Enhancement : public Workshop {
+protected:
+    ItemEnhancePopup& OpenOn(ItemSlot& slot) { return Open<ItemEnhancePopup>("ItemEnhancePopup", slot); }
+    std::string Verdict() {
+        return manager->UIRoot()->Part<ui::Label>("ItemEnhanceResultPopup(Clone)/Background/panel/TitleLabel").Text();
+    }
+    // The first level is certain.
+    void Attempt(const ItemSlot& material) {
+        Touch(CellOf(material));
+        Tap(At("EnhanceButton"));
+        AwaitAnswer();
+    }
+};
+
+TEST_F(Enhancement, TakesGoldMaterialAndDustAndTellsTheOutcomeAtTheEnd) {
+    ItemSlot &sword = Give(Type::EQUIPPABLE, 1131), &first = Give(Type::EQUIPPABLE, 1132),
+             &second = Give(Type::EQUIPPABLE, 1121);
+    Give(Type::MATERIAL, DUST, 6);
+    const int gold = player.Gold();
+    OpenOn(sword);
+    Look("enhance_empty");
+    EXPECT_NE(TextAt("InfoBackground/InfoLabel"), TextAt("InfoBackground/EnhancedLabel"));
+
+    Touch(CellOf(first));
+    Touch(CellOf(second));  // takes its place
+    EXPECT_EQ(TextAt("ProbLabel"), "+1 " + Localized("SUCCESS_PROB") + " 94%");
+    Press("Material/Slots/CashMaterialSlot/ChooseButton");
+    for (int i = 0; i < 5; ++i) Answer("ItemCountPopup", "ForwardButton");
+    Answer("ItemCountPopup", "ConfirmButton");
+    EXPECT_EQ(TextAt("ProbLabel"), "+1 " + Localized("SUCCESS_PROB") + " 94% [657EC0](+20%)[-]") << "four at most";
+    EXPECT_EQ(TextAt("EnhanceGoldLabel"), "240");
+    Look("enhance_chosen");
+
+    const std::string before = TextAt("InfoBackground/NameLabel"), promised = TextAt("InfoBackground/EnhancedLabel");
+    Tap(At("EnhanceButton"));
+    AwaitAnswer();
+    Pass(1.5f);
+    Look("enhance_gauge");
+    EXPECT_EQ(TextAt("InfoBackground/NameLabel"), before);
+    EXPECT_FALSE(manager->IsTopModal(screen, false)) << "nothing can be tapped";
+    Pass(0.4f);
+    Look("enhance_success");
+    Pass(1.2f);
+    Look("enhance_result");
+    EXPECT_EQ(Verdict(), Localized("ITEM_ENHANCE_SUCCESS"));
+    EXPECT_EQ(TextAt("InfoBackground/InfoLabel"), promised);
+    EXPECT_EQ(TextAt("Material/Slots/CashMaterialSlot/ItemAmountLabel"), "x0");
+    EXPECT_EQ(Gear(sword)->EnhanceLevel(), 1);
+    EXPECT_TRUE(second.IsEmpty() && !first.IsEmpty());
+    EXPECT_EQ(Owned(Type::MATERIAL, DUST), 2);
+    EXPECT_EQ(player.Gold(), gold - 240);
+    ExpectServerAgrees();
+}
+
+TEST_F(Enhancement, ThatFailsCostsTheSameAndMayBeTriedAgain) {
+    ItemSlot &sword = Give(Type::EQUIPPABLE, 1111), &material = Give(Type::EQUIPPABLE, 1111);
+    const int gold = player.Gold();
+    OpenOn(sword);
+    server.Cause({.message = "item_enhance", .change = {{"enhance_success", false}}});
+    Attempt(material);
+    Pass(2);
+    Look("enhance_fail");
+    Pass(1.6f);
+    EXPECT_EQ(Verdict(), Localized("ITEM_ENHANCE_FAIL"));
+    EXPECT_EQ(Gear(sword)->EnhanceLevel(), 0);
+    EXPECT_TRUE(material.IsEmpty());
+    EXPECT_EQ(player.Gold(), gold - 15);
+
+    Answer("ItemEnhanceResultPopup(Clone)", "ConfirmButton");
+    Press("EnhanceButton");
+    ExpectNote("ITEM_ENHANCE_NEED_MATERIAL_ITEM");
+}
+
+TEST_F(Enhancement, ReachesAWornPieceEvenIfTheScreenGoesDuringTheEffect) {
+    Character& hero = *player.Current();
+    ItemSlot& worn = *hero.EquipBag().GetSlot(static_cast<int>(AvatarItemDescriptor::EquipPart::R_HAND));
+    ItemSlot& material = Give(Type::EQUIPPABLE, 1133);
+    OpenOn(worn);
+    const int effects = manager->UI3DRoot()->ChildCount();
+    Attempt(material);
+    manager->CloseAllPopup();
+    Pass(0.1f);
+    EXPECT_EQ(manager->PopupCount(), 0) << "the player may go on";
+    EXPECT_EQ(manager->UI3DRoot()->ChildCount(), effects);
+    EXPECT_EQ(Gear(worn)->EnhanceLevel(), 1);
+    ExpectServerAgrees();
+}
+
+TEST_F(Enhancement, RefusesWhatMustNotBeMeltedDown) {
+    ItemSlot &sword = Give(Type::EQUIPPABLE, 1112), &plain = Give(Type::EQUIPPABLE, 1111),
+             &jewelled = Give(Type::EQUIPPABLE, 1153), &dear = Give(Type::EQUIPPABLE, 1113);
+    SetGem(jewelled, 1000001);
+    OpenOn(sword);
+
+    Touch(CellOf(sword));
+    ExpectNote("CANNOT_SELECT_SAME_ITEM");
+    Touch(CellOf(plain));
+    ExpectNote("REQUIRE_OVER_RARITY");
+    Press("Material/Slots/CashMaterialSlot/ChooseButton");
+    ExpectNote("ITEM_ENHANCE_NO_CASH_MATERIAL");
+    Attempt(jewelled);
+    ExpectNote("ITEM_RARITY_SPINEL_DESC");
+
+    Touch(CellOf(dear));
+    dear.Lock(true);
+    Press("EnhanceButton");
+    ExpectNote("WORKSHOP_ITEM_LOCKED");
+    EXPECT_EQ(TextAt("ProbLabel"), "");
+    dear.Lock(false);
+
+    Gear(sword)->SetupEnhancement(99);
+    Touch(CellOf(dear));
+    ExpectNote("NO_MORE_ENHANCE");
+    Gear(sword)->SetupEnhancement(0);
+
+    player.SetGold(14);
+    Attempt(dear);
+    ExpectNote("NOT_ENOUGH_GOLD");
+    EXPECT_FALSE(screen);
+    EXPECT_FALSE(dear.IsEmpty() || jewelled.IsEmpty());
+}
+
+}  // namespace
