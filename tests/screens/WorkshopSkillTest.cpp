@@ -22,6 +22,7 @@ protected:
         Earn({.exp = 2000});
         Give(Type::MATERIAL, RED_STONE, 1);
         screen->Get<PopupBase>()->Sync();
+        Pass(0.02f);
     }
 
     std::shared_ptr<SkillItem> skill =
@@ -77,6 +78,7 @@ TEST_F(SkillEnhancement, TellsWhatIsMissing) {
 
     skill->SetLevel(5);
     screen->Get<PopupBase>()->Sync();
+    Pass(0.02f);
     Look("skill_last");
     expectRefusal("INVALID_SKILL_LEVEL");
 
