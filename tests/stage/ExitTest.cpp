@@ -51,7 +51,8 @@ struct Exit {
     const char* name;
     StageInstance::SetupTarget from;
     void (*leave)(Exits& game);
-    StageInstance::SetupTarget to;
+    const char* scene;
+    std::vector<int> to = {0, 0, 0};  // dungeon, level and floor
 };
 class WaysOut : public Exits, public testing::WithParamInterface<Exit> {
 public:
@@ -66,30 +67,38 @@ void LeaveWithScore(Exits& game) {
 }
 
 const Exit exits[] = {
-    {"TheStairs", first, [](Exits& game) { game.GoDown(); }, {1101, 10, 2}},
+    {"TheStairs", first, [](Exits& game) { game.GoDown(); }, "Stage", {1101, 10, 2}},
     {"TheLastStairs",
      {1101, 20, 2},
-     [](Exits& game) { game.account.Record().OnLevelCleared(1101, 10, 1, "BRONZE"), game.GoDown(); },
+     [](Exits& game) {
+         game.account.SetLevel(10);
+         game.account.Record().OnLevelCleared(1101, 20, 2, "BRONZE");
+         game.GoDown();
+         game.Answer("EnterLevelPopup(Clone)");
+     },
+     "Stage",
      {1101, 30, 1}},
-    {"TheHardPassage", first, [](Exits& game) { game.Floor()->EnterHardPassage(); }, {1101, 10, 11}},
-    {"TheExit", {1101, 20, 1}, [](Exits& game) { game.Leave(); }, first},
-    {"TheGallery", {2001, 1, 1}, [](Exits& game) { game.Leave(); }, first},
-    {"ThePubWithoutConnection", {8001, 10, 1}, [](Exits& game) { game.Leave(); }, first},
-    {"TheBossRun", {1301, 1, 2}, LeaveWithScore, first},
-    {"TheArena", {3001, 1, 1}, LeaveWithScore, first},
+    {"TheHardPassage", first, [](Exits& game) { game.Floor()->EnterHardPassage(); }, "Stage", {1101, 10, 11}},
+    {"TheExit", {1101, 20, 1}, [](Exits& game) { game.Leave(); }, "World"},
+    {"TheGallery", {2001, 1, 1}, [](Exits& game) { game.Leave(); }, "Town"},
+    {"ThePubWithoutConnection", {8001, 10, 1}, [](Exits& game) { game.Leave(); }, "Town"},
+    {"TheBossRun", {1301, 1, 2}, LeaveWithScore, "World"},
+    {"TheArena", {3001, 1, 1}, LeaveWithScore, "Town"},
 };
 INSTANTIATE_TEST_SUITE_P(By, WaysOut, testing::ValuesIn(exits),
                          [](const auto& exit) { return std::string(exit.param.name); });
 
 TEST_P(WaysOut, LeadSomewhere) {
-    const auto& [name, from, leave, to] = GetParam();
+    const auto& [name, from, leave, scene, to] = GetParam();
     const engine::Ref<StageInstance> floor = Enter(from);
     ASSERT_TRUE(floor);
     leave(*this);
-    ASSERT_TRUE(Until([&] { return !floor && Floor() && Floor()->Player(); }));
-    EXPECT_EQ(Floor()->Desc()->_id, to.spotId);
-    EXPECT_EQ(Floor()->LevelDesc()->_id, to.levelId);
-    EXPECT_EQ(Floor()->FloorDesc()->_id, to.floorId);
+    ASSERT_TRUE(Until([&] { return !floor; }));
+    Pass(2);
+    EXPECT_EQ(manager->State().ActiveStateName(), scene);
+    EXPECT_EQ(manager->CurrentScene()->Host().Name(), scene);
+    EXPECT_EQ((std::vector{account.DungeonId(), account.DungeonLevelId(), account.DungeonFloorId()}), to);
+    EXPECT_EQ(manager->PopupCount(), 0);
 }
 
 TEST_F(Exits, TakeTheHeroAlong) {
