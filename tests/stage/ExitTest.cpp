@@ -72,7 +72,7 @@ const Exit exits[] = {
      {1101, 20, 2},
      [](Exits& game) {
          game.account.SetLevel(10);
-         game.account.Record().OnLevelCleared(1101, 20, 2, "BRONZE");
+         for (const int level : {10, 20}) game.account.Record().OnLevelCleared(1101, level, 1, "BRONZE");
          game.GoDown();
          game.Answer("EnterLevelPopup(Clone)");
      },

@@ -77,10 +77,11 @@ protected:
         Pass(2);  // the last sparks go out
         return end;
     }
-    // The paths of all objects, but for the helpers of sound and time, which stay.
+    // The paths of all objects, but for the helpers of sound and time and the popups' hidden figure, which stay.
     static std::multiset<std::string> Objects() {
         std::multiset<std::string> paths;
         const auto add = [&](const auto& self, const engine::Object& object) -> void {
+            if (object.Name() == "fighter_pc(Clone)" && !object.Active()) return;
             if (object.Name() != "SoundBuffer(Clone)" && object.Name() != "HitStop") paths.insert(object.Path());
             for (const auto& child : object.Children()) self(self, *child);
         };
