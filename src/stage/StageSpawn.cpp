@@ -170,12 +170,7 @@ void StageInstance::AddRing(Unit& unit) const {
 
 void StageInstance::Dress(Unit& unit) {
     if (_mode == StagePlayMode::RULER_OF_MINE) return EquipModel_RULER_OF_MINE(unit);
-    using Part = Unit::EquipPart;
-    const ActorDescriptor& desc = *unit.Desc();
-    const std::pair<const std::vector<std::string>&, Part> choices[] = {
-        {desc._weaponModels, Part::R_HAND}, {desc._shieldModels, Part::L_HAND}, {desc._helmetModels, Part::HEAD}};
-    for (const auto& [models, part] : choices)
-        if (!models.empty()) unit.ModelController().EquipModel({Well512::Pick(models), part});
+    unit.ModelController().EquipRandomModels();
     engine::Object* trail = unit.Host().FindBelow("Trail");
     if (auto* renderer = trail ? trail->Get<engine::TrailRenderer>() : nullptr)
         renderer->colors = {{0, {1, 0, 0, 1}}, {1, {1, 0, 0, 0}}};

@@ -5,6 +5,7 @@
 #include "account/ItemBase.h"
 #include "core/EngineHelper.h"
 #include "core/ResourceManager.h"
+#include "core/Well512.h"
 #include "data/battle/EffectDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
@@ -114,6 +115,15 @@ void UnitModelController::AddItemEffect(Object& model, const Look& look) {
     if (!node || !desc) return;
     if (Object* effect = ResourceManager::Create("Prefab/Effect/" + desc->_name, node))
         effect->SetName(std::to_string(look.effectId));
+}
+
+void UnitModelController::EquipRandomModels() {
+    const ActorDescriptor& desc = *_target->Desc();
+    const std::pair<const std::vector<std::string>&, EquipPart> choices[] = {{desc._weaponModels, EquipPart::R_HAND},
+                                                                             {desc._shieldModels, EquipPart::L_HAND},
+                                                                             {desc._helmetModels, EquipPart::HEAD}};
+    for (const auto& [models, part] : choices)
+        if (!models.empty()) EquipModel({Well512::Pick(models), part});
 }
 
 bool UnitModelController::UnequipModel(const AvatarItem& item, bool useBaseModel) {

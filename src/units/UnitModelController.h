@@ -27,6 +27,7 @@ public:
     void Setup(Unit* target);
     // False when there is nothing to show, or no place for it. Before the unit has a model, it is kept for later.
     bool EquipModel(const Look& look, bool previewMode = false);
+    void EquipRandomModels();  // one each of the weapons, shields and helmets that the unit's record offers
     bool UnequipModel(const AvatarItem& item, bool useBaseModel);  // with its body below, if it has any
     engine::Object* WeaponObj() const { return _weaponObj; }
 

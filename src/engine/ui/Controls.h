@@ -114,6 +114,7 @@ public:
     void AddItem(std::string text, std::string data = "");
     int ItemCount() const { return static_cast<int>(_items.size()); }
     const std::string& ItemText(int index) const { return _items.at(static_cast<std::size_t>(index)).text; }
+    const std::string& ItemData(int index) const { return _items.at(static_cast<std::size_t>(index)).data; }
     int Index() const { return _index; }  // of the shown item: the first until another is chosen; -1 without items
     const std::string& Value() const;     // its text
     const std::string& Data() const;
