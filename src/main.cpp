@@ -100,6 +100,7 @@ int Play(Command command) {
         return 0;
     }
     engine::Replay replay(command.touches, command.pictures);
+    engine::Display::Current().onlyForPictures = command.options.mode != Mode::Window;
     constexpr float frame = 1 / 60.f;
     while (!runtime.Quitting() && replay.Step(frame)) {
         const auto start = std::chrono::steady_clock::now();

@@ -1,5 +1,7 @@
 #include "engine/Replay.h"
 
+#include <chrono>
+#include <optional>
 #include <sstream>
 
 #include "engine/Input.h"
@@ -18,7 +20,8 @@ namespace engine {
 
 namespace {
 
-constexpr float LongestWait = 30;  // for an object to appear
+using WallClock = std::chrono::steady_clock;
+constexpr std::chrono::seconds LongestWait{20};  // for an object to appear
 
 }  // namespace
 
@@ -60,12 +63,15 @@ void Replay::Read(std::string_view line) {
     if (command == "wait") {
         Then(ParseValue<float>(rest), [] {});
     } else if (command == "await") {
-        _actions.push_back({0, [this, rest] {
-                                if (Scene::Current().Find(rest)) return true;
-                                if (_waited < LongestWait) return false;
-                                log::Error("nothing appeared at \"" + rest + "\"");
-                                return _failed = true;
-                            }});
+        // Frames may come much faster than a server answers, so patience is counted by the wall clock.
+        const auto appeared = [this, rest, end = std::optional<WallClock::time_point>()]() mutable {
+            if (Scene::Current().Find(rest)) return true;
+            if (!end) end = WallClock::now() + LongestWait;
+            if (WallClock::now() < *end) return false;
+            log::Error("nothing appeared at \"" + rest + "\"");
+            return _failed = true;
+        };
+        _actions.push_back({0, appeared});
     } else if (command == "tap") {
         Then(0, point(Place(rest)));
         Then(0, press(true));

@@ -82,7 +82,7 @@ void Runtime::Frame(float seconds) {
     scene.Bury();
     Single<Audio>().Update();
     Single<Preferences>().WriteWhenDue();
-    Single<Display>().Draw();
+    if (Display& display = Single<Display>(); !display.onlyForPictures) display.Draw();
     Single<Input>().EndFrame();
 }
 

@@ -18,8 +18,9 @@ inline engine::Runtime::Mode PictureMode() {
     return pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless;
 }
 
-// SIZE=720x1280 holds the device upright. Before the game starts.
-inline void TurnScreenAsAsked() {
+// Before the game starts. SIZE=720x1280 holds the device upright.
+inline void PreparePictures() {
+    engine::Display::Current().onlyForPictures = true;
     const char* size = std::getenv("SIZE");
     if (!size || std::string_view(size) != "720x1280") return;
     engine::Screen::Current().Resize(720, 1280);

@@ -25,7 +25,7 @@
 class PlayedStage : public FreshWorld {
 protected:
     PlayedStage() : FreshWorld(PictureMode()) {
-        TurnScreenAsAsked();
+        PreparePictures();
         SampleGame();
         account.SetName("Maud");
         account.AddCharacter({{"character_id", 1}, {"class_type", "FIGHTER"}, {"skills", Json::array()}});

@@ -14,7 +14,7 @@
 #include "support/Tables.h"
 
 SignedIn::SignedIn() : FreshWorld(PictureMode()) {
-    TurnScreenAsAsked();
+    PreparePictures();
     engine::Preferences::Current().SetInt("location", 0);
     LoginRecord{}.Store();
     ResourceManager::Create("Prefab/Game", nullptr);

@@ -258,7 +258,8 @@ Pixels Display::Picture() const {
     return picture;
 }
 
-bool Display::SavePicture(const std::string& file) const {
+bool Display::SavePicture(const std::string& file) {
+    if (onlyForPictures) Draw();
     const Pixels picture = Picture();
     return picture.width > 0 && WritePng(file, picture);
 }

@@ -23,7 +23,8 @@ public:
 
     // The last picture drawn. Empty when headless.
     Pixels Picture() const;
-    bool SavePicture(const std::string& file) const;
+    bool SavePicture(const std::string& file);
+    bool onlyForPictures = false;  // nobody watches: nothing is drawn but what is saved
 
     // What the last picture cost.
     struct Cost {
