@@ -50,6 +50,18 @@ int SpawnEffectOf(const Unit& unit) {
     return monster && monster->_spawnEff >= 1 ? monster->_spawnEff : SPAWN_EFFECT;
 }
 
+// A large unit takes all its cells, whatever is there. So it mustn't appear on top of somebody.
+GridCell BesideOtherUnits(const StageInstance& stage, const ActorDescriptor& desc, GridCell cell) {
+    bool covers = false;
+    for (int y = 0; y < desc._height; ++y)
+        for (int x = 0; x < desc._width; ++x)
+            covers |= dynamic_cast<const Unit*>(stage.GetActorOnGrid(cell.x + x, cell.y + y)) != nullptr;
+    if (!covers) return cell;
+    const std::vector<GridCell> free = stage.GetNearEmptyGrids(
+        {.x = cell.x, .y = cell.y, .distance = 3, .needWidth = desc._width, .needHeight = desc._height});
+    return free.empty() ? cell : free.front();
+}
+
 template <class Visit>
 void EachPassive(const Unit* hero, PassiveType type, Visit visit) {
     if (!hero) return;
@@ -120,6 +132,7 @@ Unit* StageInstance::AddUnit(const UnitPlace& place) {
     const bool isHero = tables.PcData().Has(place.id);
     const MonsterDescriptor* monster = isHero ? nullptr : tables.MonsterData().Find(place.id);
     if (!isHero && !monster) return nullptr;
+    if (monster) cell = BesideOtherUnits(*this, *monster, cell);
     const EgoPlayer& account = EgoPlayer::Instance();
     int level = place.level ? place.level : account.Level();
     if (monster) level = std::min(level, monster->_maxLevel);

@@ -127,6 +127,14 @@ TEST_F(Spawning, PutsUnitsWhereThereIsRoom) {
     EXPECT_FALSE(beside->Host().Find("Ring")->Active());
 }
 
+TEST_F(Spawning, PutsNoLargeUnitOnTopOfAnother) {
+    constexpr int GREAT_TOAD = 2111;
+    const Unit* slime = stage.AddUnit({.id = SLIME, .x = 6, .y = 3});
+    const Unit* toad = stage.AddUnit({.id = GREAT_TOAD, .x = 5, .y = 2});
+    EXPECT_EQ(stage.GetActorOnGrid(6, 3), slime);
+    for (const GridCell cell : toad->GetActorGrids()) EXPECT_EQ(stage.GetActorOnGrid(cell), toad);
+}
+
 // A blocking box that finds its place taken by the first one moves beside it.
 TEST_F(Spawning, BringsAsManyCrystalBoxesAsTheHeroIsLuckyWith) {
     const auto isBox = [](const auto& record) {
