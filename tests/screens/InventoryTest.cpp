@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "engine/draw/Model.h"
 #include "screens/AtTheBags.h"
 #include "screens/character/hud/CharacterPopup.h"
 #include "stage/Stage.h"
@@ -69,6 +70,15 @@ TEST_F(Inventory, GrowsForCrystalsUpToTenPages) {
     EXPECT_EQ(player.Crystal(), 9);
     expand();
     EXPECT_EQ(player.UseBag().MaxSlotNumber(), 145) << "a crystal is missing";
+    manager->CloseAllPopup();
+    Earn({.crystal = 1});
+    Open();
+    expand();
+    EXPECT_EQ(player.UseBag().MaxSlotNumber(), 160);
+    for (int page = 0; page < InventoryPopup::Shared()->PageCount(); ++page) {
+        EXPECT_FALSE(Bag("Expand").Active()) << "there are no larger bags";
+        Press(Bag("ForwardButton"));
+    }
     ExpectServerAgrees();
 }
 
@@ -136,6 +146,24 @@ TEST_F(Inventory, HasCostumesOnTheirOwnPanelAndFollowsTheHero) {
     EXPECT_FALSE(fighter.Host().Active());
     EXPECT_TRUE(player.Current()->BaseInstance()->Host().Active());
     Look("bag-archer");
+}
+
+TEST_F(Inventory, HidesAndShowsACapeThatIsWorn) {
+    constexpr int CAPE = 2411;
+    Earn({.exp = 3000});
+    Give(Type::EQUIPPABLE, CAPE);
+    Open();
+    const auto models = [&] {
+        return player.Current()->BaseInstance()->Host().GetAllInChildren<engine::Model>(false).size();
+    };
+    const auto without = models();
+    UseFrom(0);
+    ASSERT_EQ(models(), without + 1);
+    Press(Bag("EquipmentPanel/Slots/CAPE"));
+    for (const auto shown : {without, without + 1}) {
+        Press(*manager->ItemPopup()->FindBelow("BtnVisible"));
+        EXPECT_EQ(models(), shown);
+    }
 }
 
 TEST_F(Inventory, SortsOnlyWhenTheServerAgrees) {

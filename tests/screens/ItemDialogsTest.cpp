@@ -69,6 +69,9 @@ TEST_F(ItemDialogs, ACountGoesRoundAndItsPriceFollows) {
     EXPECT_EQ(Text("PriceInfo/PriceLabel"), "40");
     manager->CloseAllPopup();
     EXPECT_EQ(answers, (std::vector{4, CANCELLED})) << "one answer for each opening";
+
+    AskCount(Give(Type::MATERIAL, 50001, 2), Purpose::BUY);
+    EXPECT_EQ(Text("PriceInfo/PriceLabel"), "10") << "dust costs crystals";
 }
 
 TEST_F(ItemDialogs, ACountThatMayBeNoneStopsAtItsEnds) {

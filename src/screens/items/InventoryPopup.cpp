@@ -197,7 +197,8 @@ void InventoryPopup::ShowSelection() {
 void InventoryPopup::RefreshInventory() {
     const int pages = (_itemBag->MaxSlotNumber() + MAX_ITEM_SLOT - 1) / MAX_ITEM_SLOT;
     _pages.SetEntries((pages < MAX_PAGE ? pages + 1 : pages) * MAX_ITEM_SLOT);  // the one more offers more room
-    Part("Background/Expand").SetActive(ShowPage(_multiSelectDict));
+    const bool lacksSlots = ShowPage(_multiSelectDict);
+    Part("Background/Expand").SetActive(lacksSlots && _itemBag->MaxSlotNumber() < MAX_PAGE * MAX_ITEM_SLOT);
     for (const auto& cell : _slots) cell->SetNewIcon(cell->Slot() && cell->Slot()->IsNew());
     Text("Background/PageLabel", _pages.Label());
 }

@@ -2,7 +2,9 @@
 
 #include "account/ItemBase.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Sprite.h"
 #include "screens/items/ItemInfoBar.h"
+#include "screens/items/ItemLook.h"
 
 using Purpose = ItemSlotUI::MultiSelectType;
 
@@ -24,7 +26,10 @@ void ItemCountPopup::Setup(ItemCountOptions options) {
     _options = std::move(options);
     _selected = false;
     const auto item = _options.slot ? _options.slot->Item() : nullptr;
-    _unitPrice = !item ? 0 : _options.selectType == Purpose::BUY ? item->Desc()->_value : item->Desc()->_sellValue;
+    Price price{.amount = item ? item->Desc()->_sellValue : 0};
+    if (item && _options.selectType == Purpose::BUY) price = Price::Of(*item->Desc());
+    _unitPrice = price.amount;
+    Part<ui::Sprite>("Background/PriceInfo/Icon").SetName(price.SpriteName());
     Part<ItemInfoBar>("Background/ItemInfoBar").Setup(_options.slot, nullptr);
     ShowPurpose();
     ShowCount(_options.count);

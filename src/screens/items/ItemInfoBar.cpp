@@ -116,8 +116,9 @@ void ItemInfoBar::OnClickLockButton() {
 }
 
 void ItemInfoBar::OnClickVisibleButton() {
-    if (!Item()) return;
-    _slot->SetVisible(!Item()->IsVisible());
+    const auto piece = std::dynamic_pointer_cast<EquippableItem>(Item());
+    if (!piece) return;
+    EgoPlayer::Instance().ReworkEquipment(piece, [&] { _slot->SetVisible(!piece->IsVisible()); });
     EgoPlayer::Instance().UpdateVisibleState();
     InvalidateVisible();
 }
