@@ -8,7 +8,7 @@
 using testing::ElementsAre;
 using ItemType = ItemDescriptor::ItemType;
 
-TEST(Crafting, RecipesArePackedWhole) {
+TEST(CraftRecords, RecipesArePackedWhole) {
     const auto recipe = ExpectRoundTrip<CraftDescriptor>(R"(<recipe id="1" needGold="2" needRp="3"
         craftItemType="EQUIPPABLE" craftItemId="4" itemCount="5" craftTime="3000000000" randomItemId="6;7">
         <needItems><metal itemType="MATERIAL" itemId="8" itemCount="9"/><wood itemType="ETC" itemId="10"/></needItems>
@@ -24,7 +24,7 @@ TEST(Crafting, RecipesArePackedWhole) {
     EXPECT_EQ(quick._craftTimeTicks, 6'000'000'000);  // ten minutes
 }
 
-TEST(Crafting, EnhancementLevelsArePackedWhole) {
+TEST(CraftRecords, EnhancementLevelsArePackedWhole) {
     const auto level = ExpectRoundTrip<EquipEnhanceDescriptor>(R"(<level level="2" needGold="3" prob="0.5"
         adjProb="0.01" enAddProb="0.02" AtkMin="4" AtkMax="5" Defense="600" optionCost="7" sellPrice="8"
         slotCount="1"/>)");
@@ -32,7 +32,7 @@ TEST(Crafting, EnhancementLevelsArePackedWhole) {
     EXPECT_EQ(level._enAddProb, 0.02f);
 }
 
-TEST(Crafting, WhatGivesNothingCannotBeTakenApart) {
+TEST(CraftRecords, WhatGivesNothingCannotBeTakenApart) {
     const auto sword = ExpectRoundTrip<DecomposeDescriptor>(
         R"(<sword id="1" useGold="2" rp="3"><items><metal type="MATERIAL" id="4" count="500"/></items></sword>)");
     EXPECT_EQ(sword._items.at(0)._type, ItemType::MATERIAL);

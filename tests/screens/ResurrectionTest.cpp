@@ -70,7 +70,10 @@ TEST_F(Resurrections, CostCrystalsIfThePlayerAgrees) {
     Offer(4);
     player.SetCrystal(1);
     Confirm();
-    EXPECT_EQ(manager->PopupCount(), 1) << "too poor";
+    Pass(0.4f);
+    EXPECT_TRUE(manager->IsTopModal(manager->UIRoot()->Find("InAppPopup(Clone)"))) << "too poor";
+    manager->PopModal();
+    EXPECT_EQ(manager->PopupCount(), 1) << "the offer stands";
     player.SetCrystal(5);
     Confirm();
     EXPECT_THAT(Sent(), testing::IsEmpty());

@@ -15,7 +15,7 @@ namespace {
 
 const std::string PLAYER = "EventPopup(Clone)", PAD = "StageUI(Clone)/ControlPanel/";
 
-class Scenes : public SignedIn {
+class StageScenes : public SignedIn {
 protected:
     engine::Object* Shown(const std::string& path) const {
         engine::Object* object = manager->UIRoot()->Find(path);
@@ -55,7 +55,7 @@ protected:
     int moments = 100;
 };
 
-TEST_F(Scenes, OfTheQuestsPlayToTheirEnd) {
+TEST_F(StageScenes, OfTheQuestsPlayToTheirEnd) {
     int played = 0;
     for (const int questId : {1001, 1040, 1060})
         for (const QuestObjectiveDescriptor& objective : TableManager::Instance().FindQuest(questId)->_objectives) {
@@ -69,7 +69,7 @@ TEST_F(Scenes, OfTheQuestsPlayToTheirEnd) {
 }
 
 // By the type of the controls.
-class Opening : public Scenes, public testing::WithParamInterface<int> {
+class Opening : public StageScenes, public testing::WithParamInterface<int> {
 protected:
     Opening() {
         engine::Preferences::Current().SetInt("ControlType", GetParam());
@@ -150,7 +150,7 @@ TEST_P(Opening, MayBeSkipped) {
 INSTANTIATE_TEST_SUITE_P(Controls, Opening, testing::Values(0, 1));
 
 // Scripts of the tests' own, on the empty landing.
-class Scripts : public Scenes {
+class Scripts : public StageScenes {
 protected:
     void Play(const std::string& entries) {
         manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 9001, .levelId = 1}));

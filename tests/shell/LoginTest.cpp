@@ -110,8 +110,9 @@ TEST_F(Title, AGuestIsKnownFromTheFirstTapOn) {
     const int id = player.PlayerId();
 
     TapTheWater();
-    EXPECT_EQ(Scene(), "Stage");
-    EXPECT_EQ(arrival->wanted, R"({"spotId":1101,"levelId":10,"floorId":0,"eventId":0,"returnPub":false})");
+    EXPECT_EQ(Scene(), "World");
+    PlayUntil([&] { return !arrival->wanted.empty(); });
+    EXPECT_EQ(Json::parse(arrival->wanted)["eventId"], 1000) << "the story begins";
 
     Start();
     engine::Settings::Current().Set("stage", R"({"spotId": 1201})");

@@ -85,7 +85,7 @@ private:
     void TestBody() override {}
 
     void Furnish() {
-        AddProp(CRATE, 7, 3);
+        AddProp(CRATE, 7, 2);
         AddGimmick(SPIKES, 4, 4);
         AddGimmick(GARGOYLE, 9, 5);
         AddGimmick(BOX, 5, 3);

@@ -23,14 +23,14 @@ struct Place {
 };
 void PrintTo(const Place& place, std::ostream* out) { *out << place.name; }
 
-class Floors : public PlayedStage, public testing::WithParamInterface<Place> {};
-INSTANTIATE_TEST_SUITE_P(OfEveryKind, Floors,
+class EnteredFloors : public PlayedStage, public testing::WithParamInterface<Place> {};
+INSTANTIATE_TEST_SUITE_P(OfEveryKind, EnteredFloors,
                          testing::Values(Place{"Priory", {1101, 10}}, Place{"SinkingChoir", {1101, 20}},
                                          Place{"BossRun", {1301, 1}}, Place{"Gallery", {2001, 1}},
                                          Place{"FrogRing", {3001, 1}}, Place{"Pub", {8001, 10}}),
                          [](const auto& place) { return std::string(place.param.name); });
 
-TEST_P(Floors, GiveEverythingBackWhenTheyAreLeft) {
+TEST_P(EnteredFloors, GiveEverythingBackWhenTheyAreLeft) {
     const auto countObjects = [] {
         const auto count = [](const auto& self, const engine::Object& object) -> int {
             int all = 1;
