@@ -28,6 +28,12 @@ void RaisePanels(const Object& popup, int depth, int sortingOrder) {
     }
 }
 
+// Such as that about a lost connection: until it is answered, no request leaves.
+bool NeedsAnAnswer(const Object& popup) {
+    const auto* alert = popup.Get<AlertPopup>();
+    return alert && !alert->CanUseBackButton();
+}
+
 }  // namespace
 
 int SceneManagerBase::NextPopupDepth() const {
@@ -97,10 +103,13 @@ bool SceneManagerBase::PopModal(Object* popup) {
     return true;
 }
 
+// A question that must be answered is passed over.
 bool SceneManagerBase::PopModal() {
-    if (_popupList.empty()) return false;
-    Object* top = _popupList.back();
-    _popupList.pop_back();
+    const auto last = std::find_if_not(_popupList.rbegin(), _popupList.rend(),
+                                       [](const auto& popup) { return NeedsAnAnswer(*popup); });
+    if (last == _popupList.rend()) return false;
+    Object* top = *last;
+    _popupList.erase(std::prev(last.base()));
     PutAway(*top);
     return true;
 }
@@ -127,7 +136,8 @@ bool SceneManagerBase::IsPlayingEventScene() const {
 void SceneManagerBase::CloseAllPopup() {
     const auto open = _popupList;
     for (const auto& popup : open) {
-        if (popup && (!_waitPopup || popup != &_waitPopup->Host())) popup->Get<PopupBase>()->Close();
+        if (!popup || (_waitPopup && popup == &_waitPopup->Host()) || NeedsAnAnswer(*popup)) continue;
+        popup->Get<PopupBase>()->Close();
     }
 }
 
@@ -167,8 +177,9 @@ void SceneManagerBase::ShowWait(bool showIndicator) {
     PushModal(&_waitPopup->Host(), {.smartClose = false});
 }
 
+// A scene that fades out stays out of reach, even when the answer to a request comes meanwhile.
 void SceneManagerBase::HideWait() {
-    if (_waitPopup) _waitPopup->Close();
+    if (_waitPopup && _fadeState != FadeStates::FADE_OUT) _waitPopup->Close();
 }
 
 void SceneManagerBase::ShowItemCountPopup(ItemCountOptions options) {

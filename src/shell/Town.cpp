@@ -126,7 +126,11 @@ void Town::EnterShop(int shopId) {
     ReportVisit(shopId);
 }
 
-void Town::ReportVisit(int shopId) const { EgoPlayer::Instance().Trigger().UpdateEnterTown(_desc->_id, shopId); }
+// A shop also closes when the player leaves the town from it, and that is no walk through the streets.
+void Town::ReportVisit(int shopId) const {
+    if (_manager->State().ActiveStateName() != "Town") return;
+    EgoPlayer::Instance().Trigger().UpdateEnterTown(_desc->_id, shopId);
+}
 
 void Town::OnClickExitButton() {
     Stop(_title);

@@ -6,6 +6,8 @@
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/Well512.h"
+#include "data/economy/QuestDescriptor.h"
+#include "data/store/TableManager.h"
 #include "engine/Input.h"
 #include "engine/ui/Layout.h"
 #include "shell/net/GameServer.h"
@@ -179,6 +181,44 @@ TEST_F(Hubs, TheTownHasDaysAndNightsAndTheBackKeyLeavesIt) {
         ASSERT_EQ(Place(), "World");
     }
     EXPECT_EQ(seen.size(), 2u);
+}
+
+TEST_F(Hubs, WhoLeavesTheTownFromAShopDoesNotComeToItsStreets) {
+    EnterTown();
+    Tap(Spot(FORGE));
+    Settle();
+    int& goal = TableManager::Instance().FindQuest(1001)->_objectives.front()._condition->_shopId;
+    goal = 0;
+    Go("EXIT_TOWN");
+    goal = GUILD;
+    EXPECT_TRUE(player.Quest().IsCurrentQuest(1001, 1));
+    EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+TEST_F(Hubs, AnAnswerDoesNotLetTouchesThroughToASceneThatFades) {
+    bool answered = false;
+    player.Quest().SendToSyncQuest([&] { answered = true; });
+    manager->SetSetupJson(R"({"spotId": 1001})");
+    manager->State().SendEvent("ENTER_TOWN");
+    ASSERT_TRUE(Until([&] { return answered; }));
+    EXPECT_EQ(Shows("WaitPopup"), Shows("WorldUI(Clone)")) << "as long as the map is there";
+    Arrive();
+    EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+TEST_F(Hubs, TheOfferToTryAgainOutlastsAChangeOfScene) {
+    bool answered = false;
+    server.Cause({.message = "quest_sync", .change = {{"exiting", true}}});
+    player.Quest().SendToSyncQuest([&] { answered = true; });
+    ASSERT_TRUE(Until([this] { return Shows("AlertPopup(Clone)"); }));
+    manager->SetSetupJson(R"({"spotId": 1101, "levelId": 10})");
+    manager->State().SendEvent("ENTER_STAGE");
+    Pass(2.2f);
+    ASSERT_TRUE(Shows("AlertPopup(Clone)")) << "nothing else would ever set the requests going again";
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");
+    Settle();
+    EXPECT_TRUE(answered);
+    EXPECT_FALSE(Shows("AlertPopup(Clone)"));
 }
 
 TEST_F(Hubs, AWayToNoTownLeadsBackToTheMap) {

@@ -94,7 +94,7 @@ TEST_F(Popups, TheBackKeyClosesTheTopOneOrAsksWhetherToLeave) {
     manager->ShowAlertPopup({.title = "stubborn", .confirmStr = "OK", .useBackButton = false});
     PressBack();
     EXPECT_EQ(manager->PopupCount(), 1);
-    manager->CloseAllPopup();
+    manager->PopModal(manager->UIRoot()->Find("AlertPopup(Clone)"));
     PressBack();
     EXPECT_EQ(manager->PopupCount(), 1) << "the question whether to leave";
     PressBack();
