@@ -1,18 +1,48 @@
 #include "shell/MessagePopup.h"
 
+#include <algorithm>
+
 #include "engine/Clock.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Tween.h"
+#include "shell/SceneManagerGame.h"
+#include "shell/SideLayout.h"
 
 namespace {
+
 const engine::Registered<MessagePopup> registered{"MessagePopup"};
+
+struct Room {
+    vec2 middle;
+    float width;  // of the text
+};
+
+// A sheet that fills its part of the screen is what the note tells about, so the note keeps off it.
+Room RoomForNote() {
+    constexpr Room FREE{{0, 150}, 600}, ABOVE_SHEET{{0, 440}, 600}, BESIDE_SHEET{{-360, -200}, 430};
+    if (!SceneManagerGame::HasInstance()) return FREE;
+    const SceneManagerGame& manager = *SceneManagerGame::Instance();
+    const bool sheet = std::ranges::any_of(manager.UIRoot()->Children(), [](const auto& screen) {
+        return screen->Active() && screen->template Get<SideLayout>();
+    });
+    if (!sheet) return FREE;
+    return manager.IsLandscape() ? BESIDE_SHEET : ABOVE_SHEET;
 }
+
+void Place(engine::Object& note) {
+    const Room room = RoomForNote();
+    note.SetLocalPosition(vec3(room.middle, 0));
+    note.Part<ui::Label>("Label").SetWidth(room.width);
+}
+
+}  // namespace
 
 void MessagePopup::Setup(std::string_view message, float delay) {
     _startTime = engine::Clock::Current().RealNow();
     _delayTime = delay;
     _closing = false;
-    Find("Label")->Get<ui::Label>()->SetText(message);
+    Text("Label", message);
+    Place(Host());
     auto* tween = Host().Get<ui::Tween>();
     tween->finished.Set(engine::Bind(this, &MessagePopup::OnStartTweenFinished));
     tween->PlayForward();
@@ -20,6 +50,7 @@ void MessagePopup::Setup(std::string_view message, float delay) {
 }
 
 void MessagePopup::OnFrame() {
+    Place(Host());
     if (engine::Clock::Current().RealNow() - _startTime >= _delayTime) Close();
 }
 

@@ -17,7 +17,7 @@ const engine::Registered<SideLayout> registered{"SideLayout"};
 
 constexpr float NormalAspect = 1.7777f;
 constexpr int HalfPopup = 360, RoundedEdgeMargin = 32;
-constexpr int BelowTheEdge = 16;  // the figures end at the hips, and rise as they breathe
+constexpr int FigureY = -136;  // the figures end at the hips: below the edge, even when they rise as they breathe
 
 void MoveResourceBar(const SceneManagerGame& manager, bool left) {
     if (ResourceUI* bar = manager.ResourceOverlay()) left ? bar->MoveLeft() : bar->MoveCenter();
@@ -34,7 +34,7 @@ void StandFigureBeside(const SceneManagerGame& manager, const Object* popup) {
         figure->SetActive(wanted);
         if (!wanted) continue;
         figure->Get<ui::Panel>()->SetSortingOrder(popup->Get<ui::Panel>()->SortingOrder() - 1);
-        figure->SetLocalPosition({manager.ScreenAspect() / NormalAspect * -350, (archer ? 0 : -120) - BelowTheEdge, 0});
+        figure->SetLocalPosition({manager.ScreenAspect() / NormalAspect * -350, FigureY, 0});
         figure->SetLocalScale(60);
     }
 }

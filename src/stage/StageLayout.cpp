@@ -142,7 +142,8 @@ void StageInstance::InvalidateUI() {
     if (!_stageUI) return;
     const bool scene = IsEventMode();
     Show(_hudPanelLower, !scene);
-    Show(_stageUI->Find(IsLandscapeLayout() ? "UIPanel-Landscape" : "UIPanel-Portrait"), !scene);
+    const bool withSkills = !IsEventPlayMode() || _eventPopup->SkillEnabled();
+    Show(_stageUI->Find(IsLandscapeLayout() ? "UIPanel-Landscape" : "UIPanel-Portrait"), !scene && withSkills);
     const bool withUI = !IsEventPlayMode() || (_eventPopup && _eventPopup->Desc()->_showPlayUI);
     Show(_stageUI->Find("UIPanel-Common"), !scene && withUI);
     SetupControlLayout();

@@ -33,6 +33,7 @@ namespace {
 constexpr Color WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1}, YELLOW{1, 0.92156863f, 0.015686275f, 1};
 constexpr float TEXT_STAYS = 0.5f, CRITICAL_SIZE = 1.5f;
 constexpr float ABOVE_HEAD = 0.5f;  // names and numbers, over the place of the HP bar
+constexpr vec3 OUT_OF_SIGHT{0, 10000, 0};
 
 }  // namespace
 
@@ -49,6 +50,7 @@ T* StageInstance::FollowWidget(Actor& target, std::string_view prefab, engine::O
         if (!widget) return nullptr;
         widget->SetName(name);
         widget->SetLocalScale(1);
+        widget->SetLocalPosition(OUT_OF_SIGHT);  // it may be drawn once before it has begun to follow
     }
     auto* follow = widget->Get<UIFollowTarget>();
     if (follow && follow->target != &target.Host()) {  // a new one, or one that its actor has let go

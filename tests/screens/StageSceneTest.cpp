@@ -104,12 +104,16 @@ TEST_P(Opening, TeachesToWalkAndToStrike) {
     EXPECT_EQ(Playing(), 1001 + GetParam());
     Pass(0.5f);
     Look("walk");
+    const std::string skills =
+        "StageUI(Clone)/UIPanel-" + std::string(manager->IsLandscape() ? "Landscape" : "Portrait");
+    EXPECT_FALSE(Shown(skills)) << "the first steps are played without";
     for (int steps = 0; steps < 10 && Steers(); ++steps) StepOn();
     ASSERT_FALSE(Steers());
 
     Read();
     ASSERT_TRUE(Steers());
     EXPECT_FALSE(Floor()->FindActor(4)) << "the crate is in pieces";
+    EXPECT_TRUE(Shown(skills));
     for (int turns = 0; turns < 40 && Steers(); ++turns) {
         if (turns < 6) Look("fight-" + std::to_string(turns));
         if (Floor()->FindNearestTargetCell(*Floor()->Player(), 1))
@@ -188,6 +192,15 @@ TEST_F(Scripts, RepeatASkillUntilItsActorGetsSomethingElseToDo) {
     Pass(3);
     EXPECT_EQ(jelly.Cell(), (GridCell{19, 28}));
     EXPECT_EQ(Deeds(jelly, 5), 0);
+}
+
+TEST_F(Scripts, ANewBubbleIsNotSeenBeforeItHasFoundItsSpeaker) {
+    Play(R"(<chat chat="one"/>)");
+    const engine::Object& bubble = *Floor()->AddHUDChat(Floor()->Player(), "Hello", 2);
+    const auto onScreen = [&] { return glm::distance(Finger::MiddleOf(bubble), Middle()) < glm::length(Middle()); };
+    EXPECT_FALSE(onScreen());
+    Pass(0.02f);
+    EXPECT_TRUE(onScreen());
 }
 
 TEST_F(Scripts, EndWhatTheyHaveBegunAndLeaveTheActors) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 
 #include "engine/base/Utf.h"
 #include "engine/files/Localization.h"
@@ -41,6 +42,15 @@ bool MayBreakBetween(char32_t left, char32_t right) {
     return left == '-' || IsIdeograph(left) || IsIdeograph(right);
 }
 
+// A colour that is too dark for thin letters has a stand-in in the palette, named "text_" and its six digits.
+Color Legible(Color color) {
+    const auto byte = [](float part) { return static_cast<unsigned char>(std::lround(part * 255)); };
+    char name[sizeof "text_rrggbb"];
+    std::snprintf(name, sizeof name, "text_%02x%02x%02x", byte(color.r), byte(color.g), byte(color.b));
+    Color standIn;
+    return engine::ReadColor(name, standIn) ? standIn.WithAlpha(color.a) : color;
+}
+
 // Takes "[RRGGBB]" or "[-]" off the text. False when it is no mark but a bracket.
 bool TakeMark(std::string_view& text, std::vector<Color>& colors) {
     const auto end = text.find(']');
@@ -49,7 +59,7 @@ bool TakeMark(std::string_view& text, std::vector<Color>& colors) {
     if (text.starts_with("[-]")) {
         if (!colors.empty()) colors.pop_back();
     } else if (engine::ReadColor(text.substr(1, end - 1), color)) {
-        colors.push_back(color);
+        colors.push_back(Legible(color));
     } else {
         return false;
     }
@@ -179,6 +189,7 @@ void Label::Layout() {
     } else if (_overflow == Overflow::Clamp && !fits()) {
         const float spare = (LineHeight - 1) * _fontSize, line = LineHeight * _fontSize + _spacing;
         const auto room = static_cast<std::size_t>(std::max(1.f, (_size.y + spare + _spacing) / line + 0.01f));
+        while (room < _lines.size() && _lines.back().count == 0) _lines.pop_back();  // nothing is lost with them
         if (room < _lines.size()) Cut(room, widthAt(_fontSize));
     }
 
@@ -259,11 +270,12 @@ void Label::Write(Canvas& canvas, bool halo) const {
     const float spare = (room.height - _textSize.y) * 0.5f * static_cast<float>(row);
     float y = room.y + room.height - spare - (LineHeight / 2 + Middle) * _shownSize;
     const Canvas::Letters style{_shownSize, _bold, halo};
+    const Color own = halo ? _outline : Legible(_color);
     for (const Line& line : _lines) {
         const float left = room.x + (room.width - line.width * _shownSize) * 0.5f * static_cast<float>(_align);
         const auto write = [&](char32_t code, float x, const Color& color, bool colored) {
             // The alpha of the label fades all of its text.
-            const Color& ink = halo ? _outline : colored ? color : _color;
+            const Color& ink = colored && !halo ? color : own;
             const float alpha = halo || colored ? ink.a * _color.a : ink.a;
             canvas.Letter(code, style, {left + x * _shownSize, y}, ink.WithAlpha(alpha));
         };

@@ -68,8 +68,11 @@ void NetworkManager::OnCreate() {
 
 void NetworkManager::Setup(SceneManagerBase& sceneManager) { _sceneManager = &sceneManager; }
 
+// A request asks when it is queued and again when it leaves. By then a banner may lie over the wait popup.
 void NetworkManager::ShowWait() {
-    if (_sceneManager) _sceneManager->ShowWait();
+    if (!_sceneManager) return;
+    const engine::Object* wait = _sceneManager->UIRoot()->Find("WaitPopup");
+    if (!wait || !wait->Active()) _sceneManager->ShowWait();
 }
 
 void NetworkManager::HideWait() {
