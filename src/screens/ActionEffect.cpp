@@ -2,6 +2,8 @@
 
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
+#include "engine/ui/Panel.h"
+#include "shell/PopupBase.h"
 #include "shell/SceneManagerGame.h"
 
 void ActionEffect::OnEnable() { SceneManagerGame::Instance()->ShowWait(false); }
@@ -19,6 +21,13 @@ void ActionEffect::Show(std::string_view name, const engine::Object& over) {
     effect->SetPosition(effect->LocalPosition() + manager.TransformUIToUI3D(over.Position()));
     effect->SetRotation(manager.UX3DCamera()->Host().Rotation());
     _shown.emplace_back(effect);
+}
+
+void ActionEffect::Cover(std::string_view name) {
+    engine::Object* figure = ResourceManager::Create("Prefab/Spine/" + std::string(name), &Host());
+    if (!figure) return;
+    figure->Get<ui::Panel>()->SetSortingOrder(Host().Get<PopupBase>()->Depth() + 1);
+    _shown.emplace_back(figure);
 }
 
 void ActionEffect::Play(std::string_view sound) {

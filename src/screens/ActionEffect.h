@@ -19,6 +19,7 @@ public:
     static ActionEffect* Begin(engine::Object& screen) { return &screen.Add<ActionEffect>(); }
 
     void Show(std::string_view name, const engine::Object& over);  // a template of Prefab/Effect/Fx_Ui
+    void Cover(std::string_view name);                             // one of Prefab/Spine, over the whole screen
     void Play(std::string_view sound);                             // one of Sound/UI
     void End();
 

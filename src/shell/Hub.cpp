@@ -32,7 +32,8 @@ constexpr std::pair<const char*, float> SIDE_BUTTONS[] = {{"NoticeButton", -4},
                                                           {"LeaderBoardButton", -94},
                                                           {"AchieveButton", -184},
                                                           {"ShopButton", -265}};
-constexpr float BELOW_MONEY = -70;
+constexpr float BELOW_MONEY = -70, UPRIGHT_SHOP_TOP = -160;
+constexpr float FIRST_COLUMN = -10, SECOND_COLUMN = -104;  // from the right edge
 constexpr float MENU_FROM_RIGHT = 313, MENU_FROM_BOTTOM = 66;
 constexpr float MOST_QUEST_HEIGHT = 280;  // of their note, which must not reach the heroes or the chat
 
@@ -138,6 +139,11 @@ void Hub::LayOut(bool landscape) {
         FromCorner(landscape ? size.x - MENU_FROM_RIGHT : size.x / 2, MENU_FROM_BOTTOM));
     for (const auto& [button, top] : SIDE_BUTTONS)
         Control(button).Get<ui::Widget>()->SetAnchor(ui::Widget::Side::Top, 1, top + (landscape ? 0 : BELOW_MONEY));
+
+    // At the foot of the column it would lie on a house of an upright town.
+    ui::Widget& shop = *Control("ShopButton").Get<ui::Widget>();
+    shop.SetAnchor(ui::Widget::Side::Right, 1, landscape ? FIRST_COLUMN : SECOND_COLUMN);
+    if (!landscape) shop.SetAnchor(ui::Widget::Side::Top, 1, UPRIGHT_SHOP_TOP);
 }
 
 // Spots and quests

@@ -16,6 +16,8 @@
 #include "engine/ui/Tween.h"
 #include "screens/character/shop/ShopPopup.h"
 #include "shell/SceneManagerBase.h"
+#include "shell/net/GameServer.h"
+#include "shell/net/PubMessages.h"
 #include "stage/StageInstance.h"
 
 using engine::Bind;
@@ -26,6 +28,11 @@ namespace {
 const engine::Registered<Town> registered{"Town"};
 
 constexpr float MAP_SIZE = 1280;
+
+GameServer* ChatServer(SceneManagerBase& manager) {
+    const Object* server = manager.GameServerObj();
+    return server ? server->Get<GameServer>() : nullptr;
+}
 
 }  // namespace
 
@@ -59,6 +66,7 @@ void Town::OnDisable() {
     _shops.clear();
     if (_chatting) _chatting->Cleanup(false);  // the pub may be next
     _chatting.reset();
+    if (GameServer* server = ChatServer(*_manager)) server->Handlers().Remove(Bind(this, &Town::NetworkEventHandler));
     Hub::OnDisable();
 }
 
@@ -90,10 +98,16 @@ void Town::AddShop(const ShopDescriptor& shop, bool night) {
 }
 
 void Town::OpenChat() {
+    if (GameServer* server = ChatServer(*_manager)) server->Handlers().Add(Bind(this, &Town::NetworkEventHandler));
     Object &lines = Control("ChatHud"), &allLines = Control("ChatHudFull"), &button = Control("ChatButton");
     _chatting.emplace().Setup(*_manager, lines, allLines, button);
     if (EgoPlayer::Instance().ShowChatting()) return;
     for (Object* part : {&lines, &allLines, &button}) part->SetActive(false);
+}
+
+// The server asks whoever connects to enter the pub, in case that is where he is. Here he isn't.
+NetworkResult Town::NetworkEventHandler(std::uint16_t packetType, std::string_view) {
+    return packetType == EnterPubAgainNotify::Type ? NetworkResult::SUCCEEDED : NetworkResult::NOT_PROCESSED;
 }
 
 engine::Routine Town::ShowTitleLabel() {

@@ -4,6 +4,7 @@
 
 #include "shell/Chatting.h"
 #include "shell/Hub.h"
+#include "shell/net/NetworkHandler.h"
 
 class ShopDescriptor;
 class TownDescriptor;
@@ -25,6 +26,7 @@ private:
     void ShowMap(bool night);
     void AddShop(const ShopDescriptor& shop, bool night);
     void OpenChat();
+    NetworkResult NetworkEventHandler(std::uint16_t packetType, std::string_view frame);
     engine::Routine ShowTitleLabel();
     void ShowQuestMarks() override;
 

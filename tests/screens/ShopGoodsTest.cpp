@@ -138,8 +138,13 @@ TEST_F(CashShop, ShowsItsTabsPageByPage) {
     EXPECT_EQ(Offers().size(), 6u);
     Look("cash_shop_costumes");
     Press(CASH + "Tab3");
-    EXPECT_TRUE(Offers().empty()) << "bundles can't be sold, and nothing stays behind in their cells";
+    EXPECT_EQ(Offers().size(), 5u);
     Look("cash_shop_bundles");
+
+    auto& mixed = Edit(*tables.CashShopTabs().Find(CashShopTabDescriptor::TabType::COSTUME))._slotDescriptors[0];
+    mixed._itemDescriptors.push_back(mixed._itemDescriptors.front());
+    Press(CASH + "Tab2");
+    EXPECT_EQ(Offers().size(), 5u) << "an offer of several things can't be sold, and nothing stays behind in its cell";
 }
 
 TEST_F(CashShop, SellsEveryOfferAtThePriceOnItsCard) {

@@ -1,3 +1,5 @@
+#include "data/economy/EquipEnhanceDescriptor.h"
+#include "data/store/TableManager.h"
 #include "screens/Workshop.h"
 #include "screens/items/ItemEnhancePopup.h"
 
@@ -76,6 +78,25 @@ TEST_F(Enhancement, ThatFailsCostsTheSameAndMayBeTriedAgain) {
     Answer("ItemEnhanceResultPopup(Clone)", "ConfirmButton");
     Press("EnhanceButton");
     ExpectNote("ITEM_ENHANCE_NEED_MATERIAL_ITEM");
+}
+
+TEST_F(Enhancement, ThatTheServerRefusesCostsNothingAndMayBeTriedAgain) {
+    ItemSlot &sword = Give(Type::EQUIPPABLE, 1111), &material = Give(Type::EQUIPPABLE, 1111);
+    OpenOn(sword);
+    server.Cause({.message = "item_enhance", .status = 500});
+    Attempt(material);
+    EXPECT_FALSE(material.IsEmpty());
+    Settle();
+    Tap(At("EnhanceButton"));
+    AwaitAnswer();
+    EXPECT_EQ(Gear(sword)->EnhanceLevel(), 1);
+    ExpectServerAgrees();
+}
+
+TEST_F(Enhancement, AddsSomethingAtEveryLevelThatIsPaidFor) {
+    for (const int set : {11, 12, 13, 14, 15, 21, 22, 23, 24, 25})
+        for (const EquipEnhanceDescriptor& level : *TableManager::Instance().FindEquipEnhanceData(set))
+            EXPECT_GT(level._atkMax + level._defense, 0) << "set " << set << ", for " << level._needGold << " gold";
 }
 
 TEST_F(Enhancement, ReachesAWornPieceEvenIfTheScreenGoesDuringTheEffect) {

@@ -19,6 +19,7 @@
 #include "screens/items/ItemCountPopup.h"
 #include "screens/items/ItemLook.h"
 #include "shell/SceneManagerBase.h"
+#include "shell/net/NetworkManager.h"
 
 using engine::Localized;
 using engine::NumberText;
@@ -242,6 +243,7 @@ void ItemEnhancePopup::OnClickCashItemButton() {
 // The attempt
 
 void ItemEnhancePopup::OnClickEnhance() {
+    if (!NetworkManager::Instance()->HasRequests()) _enhancing = false;  // a refusal calls nobody back
     if (_enhancing || DropLockedChoices()) return;
     const auto material = EquipmentIn(MaterialSlot());
     if (!material) {

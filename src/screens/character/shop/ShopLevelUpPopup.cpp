@@ -13,7 +13,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
-#include "screens/character/shop/ShopEffect.h"
+#include "screens/ActionEffect.h"
 #include "screens/character/shop/ShopLevel.h"
 #include "screens/character/shop/ShopPopup.h"
 #include "screens/items/ItemLook.h"
@@ -101,14 +101,18 @@ void ShopLevelUpPopup::SendUpgrade() {
     const auto built = [shopId = *_shopId, gold = _useGold, materials = _materialDescriptors,
                         popup = engine::Ref<ShopLevelUpPopup>(this)] {
         BookUpgrade(shopId, gold, materials);
-        if (!popup) return;
-        popup->Part<ui::Button>("Background/UpgradeButton").SetEnabled(false);
-        ShopEffect::Play("Prefab/Spine/upgrade_store", *popup, engine::Bind(popup.Get(), &ShopLevelUpPopup::OnBuilt));
+        if (popup) popup->Run(popup->ShowBuilders());
     };
     EgoPlayer::Instance().SendToUpgradeShop(*_shopId, _useGold, _materialDescriptors, built);
 }
 
-void ShopLevelUpPopup::OnBuilt() {
+engine::Routine ShopLevelUpPopup::ShowBuilders() {
+    Part<ui::Button>("Background/UpgradeButton").SetEnabled(false);
+    const engine::Ref<ActionEffect> effect = ActionEffect::Begin(Host());
+    effect->Cover("upgrade_store");
+    effect->Play("building");
+    co_await engine::Seconds(4.6666f);
+    effect->End();
     Manager()->ShowMessage(Localized("SHOP_UPGRADE_COMPLETE"));
     Close();
 }

@@ -21,7 +21,7 @@ private:
     bool ShowMaterials();  // whether the player has them all
     void Upgrade();
     void SendUpgrade();
-    void OnBuilt();
+    engine::Routine ShowBuilders();
 
     engine::Deferred<int> _shopId{this, &ShopLevelUpPopup::Show};
     int _useGold = 0;

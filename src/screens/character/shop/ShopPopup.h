@@ -54,6 +54,7 @@ private:
     void OnClickLevelUpButton();
     void OnRest();
     void OnClickConfirmRestButton();
+    engine::Routine ShowNight();
     void OnEnterArena();
     void OnEnterPub();
 

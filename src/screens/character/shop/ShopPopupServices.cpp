@@ -10,8 +10,8 @@
 #include "data/world/WorldDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
+#include "screens/ActionEffect.h"
 #include "screens/character/shop/AdvLevelPopup.h"
-#include "screens/character/shop/ShopEffect.h"
 #include "screens/character/shop/ShopLevel.h"
 #include "screens/character/shop/ShopLevelUpPopup.h"
 #include "screens/character/shop/ShopPopup.h"
@@ -121,8 +121,17 @@ void ShopPopup::OnClickConfirmRestButton() {
     player.CrystalMgr().SendToRest(cost, [&player, cost, inn = engine::Ref<ShopPopup>(this)] {
         player.SetGold(player.Gold() - cost);
         player.ChargedDecomposeCount = RestedDecomposeCount();
-        if (inn) ShopEffect::Play("Prefab/Spine/ui_restininn", *inn);
+        if (inn) inn->Run(inn->ShowNight());
     });
+}
+
+engine::Routine ShopPopup::ShowNight() {
+    const engine::Ref<ActionEffect> effect = ActionEffect::Begin(Host());
+    effect->Cover("ui_restininn");
+    co_await engine::Seconds(2);
+    effect->Play("Sleepinn");
+    co_await engine::Seconds(6);
+    effect->End();
 }
 
 // Ways out of the town

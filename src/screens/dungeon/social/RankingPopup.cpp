@@ -105,6 +105,7 @@ void RankingPopup::ShowLine(const std::string& name, const Json* entry, int rank
     if (entry) {
         info.Id = Number(*entry, "id");
         JsonHelper::GetStringField(*entry, "name", info.Name);
+        if (info.Name.empty()) info.Name = Localized("RANKING_NAMELESS");  // has not been to the pub yet
         score = Number(*entry, "score") / (_board->type == NEWADVLEVEL_RANKING ? ADVENTURE_LEVEL : 1);
         _rankingDict[name] = info;
     }
