@@ -50,7 +50,8 @@ void Show(const Call& call) {
     const int week = isWeekly ? ThisWeek() : 0;
     const auto own = call.accounts.ScoreOf(call.account, id, week);
     const int before = own ? std::min(own->rank - 1, 1) : 0;  // the player stands between two others
-    call.reply["week"] = week;
+    constexpr int firstWeek = 2923;                           // that of 5 January 2026: players count from there
+    call.reply["week"] = isWeekly ? week - firstWeek + 1 : 0;
     call.reply["my_rank"] = own ? own->rank : 0;
     call.reply["my_rank_index"] = before;
     call.reply["best_ranking"] = List(call.accounts.Best(id, week));
