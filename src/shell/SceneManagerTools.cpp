@@ -1,6 +1,7 @@
 #include "shell/SceneManagerTools.h"
 
 #include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
 
 namespace {
 
@@ -14,6 +15,8 @@ void SetupTool(FiniteStateMachine& machine, AnyState loading, AnyState tool, Ent
     for (const AnyState state : {loading, tool}) {
         machine.SetState(state, [enter, name = state.Name()] {
             engine::log::Info(name + "_Init() called.");
+            // The loading scene leaves its picture for the title, which a tool doesn't have.
+            if (engine::Object* picture = engine::Scene::Current().Find("loading2(Clone)")) picture->Destroy();
             enter(name);
         });
     }

@@ -15,6 +15,7 @@
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
 #include "screens/character/shop/ShopPopup.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/net/GameServer.h"
 #include "shell/net/PubMessages.h"
@@ -132,9 +133,7 @@ void Town::ShowQuestMarks() {
 void Town::EnterShop(int shopId) {
     const ShopDescriptor& shop = *_desc->_shops.Find(shopId);
     if (!shop._npc.empty()) {
-        Object* popup = ResourceManager::Create("Prefab/UI/Popup/ShopPopup", _manager->UIRoot());
-        popup->Get<ShopPopup>()->Setup(shop);
-        _manager->PushModal(popup, {.fade = true, .smartClose = false});
+        OpenPopupWith<ShopPopup>({.fade = true, .smartClose = false}, "ShopPopup", shop);
         Control("MainHud").SetActive(false);
     }
     ReportVisit(shopId);

@@ -61,10 +61,7 @@ void MapEditor::OnCreate() {
     _categoryInput = &_mapEditorUI->Part<ui::InputField>("CategoryInputField");
 }
 
-void MapEditor::OnEnable() {
-    ui::Pointer::Current().optimizing = false;
-    if (Object* picture = _manager->UIRoot()->Find("loading2(Clone)")) picture->Destroy();
-}
+void MapEditor::OnEnable() { ui::Pointer::Current().optimizing = false; }
 
 void MapEditor::OnQuit() {
     Sync();

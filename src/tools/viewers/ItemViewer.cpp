@@ -35,7 +35,6 @@ void ItemViewer::OnCreate() {
     _viewerUI = &_manager->UIRoot()->Part(_name + "UI(Clone)");
     _model = &_manager->UI3DRoot()->Part("Model");
     _itemSlotUI = ItemSlotUI::Create(Host());
-    if (Object* picture = _manager->UIRoot()->Find("loading2(Clone)")) picture->Destroy();
 }
 
 void ItemViewer::OnEnable() {

@@ -13,6 +13,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "screens/dungeon/run/EnterLevelPopup.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::Localized;
@@ -68,12 +69,7 @@ void DungeonFloorUI::OnClick() { EnterLevelPopup::Open({.desc = _dungeonDesc, .l
 
 // EnterPopup
 
-void EnterPopup::Open(const DungeonDescriptor& desc) {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    Object* popup = ResourceManager::Create("Prefab/UI/Popup/EnterPopup", manager.UIRoot());
-    popup->Get<EnterPopup>()->Setup(desc);
-    manager.PushModal(popup);
-}
+void EnterPopup::Open(const DungeonDescriptor& desc) { OpenPopupWith<EnterPopup>({}, "EnterPopup", desc); }
 
 std::vector<const DungeonLevelDescriptor*> EnterPopup::OfferedLevels(const DungeonDescriptor& dungeon) {
     std::vector<const DungeonLevelDescriptor*> offered;

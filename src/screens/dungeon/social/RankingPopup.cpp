@@ -9,6 +9,7 @@
 #include "engine/ui/Label.h"
 #include "screens/dungeon/social/RankingRewardPopup.h"
 #include "screens/items/PreviewPopup.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::Localized;
@@ -47,16 +48,6 @@ const Json& List(const Json& reply, std::string_view name) {
 }
 
 const Json* Entry(const Json& list, int index) { return std::cmp_less(index, list.size()) ? &list[index] : nullptr; }
-
-// Without a dim layer of its own: that of the board is there.
-template <class Popup, class... Arguments>
-void OpenAbove(const std::string& name, Arguments&&... arguments) {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/" + name, manager.UIRoot());
-    if (!popup) return;
-    popup->Get<Popup>()->Setup(std::forward<Arguments>(arguments)...);
-    manager.PushModal(popup);
-}
 
 }  // namespace
 
@@ -135,8 +126,8 @@ void RankingPopup::OnClickViewButton(engine::Object& button) {
     if (line == _rankingDict.end()) return;
     const bool ofArchers = EnumName(_board->type).find("ARCHER") != std::string::npos;
     const auto shown = [name = line->second.Name, ofArchers](const Json& reply) {
-        OpenAbove<PreviewPopup>("PreviewPopup", name, reply.value("show_player", Json::object()),
-                                ofArchers ? ActorClass::ARCHER : ActorClass::FIGHTER);
+        OpenPopupWith<PreviewPopup>({}, "PreviewPopup", name, reply.value("show_player", Json::object()),
+                                    ofArchers ? ActorClass::ARCHER : ActorClass::FIGHTER);
     };
     const auto failed = [] { SceneManagerGame::Instance()->ShowMessage(Localized("NETWORK_ERROR"), 2.5f); };
     EgoPlayer::Instance().SendToShowPlayer(line->second.Id, engine::Bind(this, shown), failed);
@@ -147,9 +138,9 @@ void RankingPopup::OnClickRankingRewardButton() {
     for (const Json& holder : List(_board->reply, "prev_ranking"))
         JsonHelper::GetStringField(holder, "name", holders.emplace_back());
     const TableManager& tables = TableManager::Instance();
-    OpenAbove<RankingRewardPopup>("RankingRewardPopup",
-                                  IsArenaWeek(_board->type) ? tables.ArenaRankingRewards() : tables.RankingRewards(),
-                                  std::move(holders));
+    OpenPopupWith<RankingRewardPopup>(
+        {}, "RankingRewardPopup", IsArenaWeek(_board->type) ? tables.ArenaRankingRewards() : tables.RankingRewards(),
+        std::move(holders));
 }
 
 // Off the stack first: the callback may change the scene, which closes all that is still open.
