@@ -288,7 +288,7 @@ std::vector<ScriptedPlayer::Aim> ScriptedPlayer::EverythingOn(const StageInstanc
         const GimmickType type = gimmick->GimmickDesc()->_gimmickType;
         const bool isTask = isPlaying && gimmick->BlockId() == hero.CurrentBlockId();
         if (type == GimmickType::SWITCH_LEVER && isTask && gimmick->IsIn(Gimmick::States::IDLE)) add(*gimmick, 1);
-        if (type == GimmickType::PROP && isTask && gimmick->Desc()->_destroyable) add(*gimmick, 1);
+        if (isTask && gimmick->Desc()->_destroyable) add(*gimmick, 1);
         const bool mayHaveKey = EgoPlayer::Instance().UseBag().GetUsedSlotCount() > 0;
         if (type == GimmickType::DOOR && !isPlaying && (!gimmick->IsLocked() || mayHaveKey) &&
             gimmick->CanInteract(&hero))
