@@ -115,7 +115,12 @@ ScriptedPlayer::End ScriptedPlayer::Play() {
         } else if (IsReady(*floor)) {
             if (onMoment && _turns % 20 == 0) onMoment("turn-" + std::to_string(_turns));
             if (onTurn) onTurn(*floor);
-            Act(*floor);
+            if (until && until()) return End::STOPPED;
+            const Direction advised = advice ? advice() : Direction::NONE;
+            if (advised != Direction::NONE)
+                Push(*floor, advised);
+            else
+                Act(*floor);
         }
     }
     const StageInstance* floor = Floor();

@@ -24,12 +24,14 @@ class StageInstance;
 class ScriptedPlayer {
 public:
     // STUCK: the game stood still, or the turns were used up. LEFT: there was nothing to win, or no way to it.
-    MEMBER_ENUM(End, int, STUCK = 0, CLEARED, FAILED, LEFT)
+    MEMBER_ENUM(End, int, STUCK = 0, CLEARED, FAILED, LEFT, STOPPED)
 
     int mostTurns = 2000;
     int resurrections = 1;                             // so often the hero gets up again
     std::function<void(const StageInstance&)> onTurn;  // after each
     std::function<void(const std::string&)> onMoment;  // worth a picture: every twentieth turn, each popup
+    std::function<bool()> until;                       // it stops, and stays where it is, once this holds
+    std::function<Direction()> advice;                 // before each turn: where to push the pad; NONE leaves it free
 
     ScriptedPlayer();
     End Play();  // until the hero has left the dungeon
