@@ -8,7 +8,7 @@
 #include "data/store/TableLoader.h"
 #include "engine/Runtime.h"
 
-namespace {
+namespace account_bench {
 
 // What a long fight brings: experience, gold, and things of every kind, most of them onto stacks.
 std::vector<Userlog> Doings(std::size_t count) {
@@ -55,4 +55,4 @@ void SendUserlog(benchmark::State& state) {
 }
 BENCHMARK(SendUserlog)->Arg(10)->Arg(1'000)->Unit(benchmark::kMicrosecond);
 
-}  // namespace
+}  // namespace account_bench

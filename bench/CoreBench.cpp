@@ -10,7 +10,7 @@
 #include "core/EventManager.h"
 #include "engine/Runtime.h"
 
-namespace {
+namespace core_bench {
 
 std::string Table(std::size_t size) {
     std::minstd_rand random(1);
@@ -141,4 +141,4 @@ void FindRecord(benchmark::State& state) {
 }
 BENCHMARK(FindRecord);
 
-}  // namespace
+}  // namespace core_bench

@@ -8,7 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 
-namespace {
+namespace draw_bench {
 
 using namespace engine;
 
@@ -49,4 +49,4 @@ void DrawThreeThousandPieces(benchmark::State& state) {
 }
 BENCHMARK(DrawThreeThousandPieces)->ArgName("moving")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-}  // namespace
+}  // namespace draw_bench

@@ -19,7 +19,7 @@
 #include "engine/files/Asset.h"
 #include "engine/files/Settings.h"
 
-namespace {
+namespace login_bench {
 
 using ItemType = ItemDescriptor::ItemType;
 
@@ -128,4 +128,4 @@ void FillAccount(benchmark::State& state) {
 }
 BENCHMARK(FillAccount)->Unit(benchmark::kMicrosecond);
 
-}  // namespace
+}  // namespace login_bench

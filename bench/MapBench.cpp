@@ -8,6 +8,8 @@
 #include "engine/Runtime.h"
 #include "stage/MapGenerator.h"
 
+namespace map_bench {
+
 // The largest floor of the game, from the first attempt to the one that succeeds. The player waits for it: even the
 // worst must be there within 50 ms.
 static void LargestFloor(benchmark::State& state) {
@@ -31,3 +33,5 @@ static void LargestFloor(benchmark::State& state) {
     state.counters["worst_ms"] = std::chrono::duration<double, std::milli>(worst).count();
 }
 BENCHMARK(LargestFloor)->Unit(benchmark::kMillisecond);
+
+}  // namespace map_bench

@@ -10,7 +10,7 @@
 
 #include "actors/CellGroup.h"
 
-namespace {
+namespace path_bench {
 
 enum Floor { PILLARS, WALLS };
 
@@ -59,4 +59,4 @@ void Path(benchmark::State& state) {
 }
 BENCHMARK(Path)->Apply(Sizes);
 
-}  // namespace
+}  // namespace path_bench

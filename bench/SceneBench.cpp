@@ -11,7 +11,7 @@
 
 // What the scene costs, each figure beside its floor: the same work with less or nothing of ours around it.
 
-namespace {
+namespace scene_bench {
 
 using engine::Object;
 using engine::Runtime;
@@ -97,8 +97,8 @@ struct Price : engine::Component {
     int gold = 0;
     Color tint;
 };
-const engine::Registered<Door> doorRegistered{"Door"};
-const engine::Registered<Price> priceRegistered{"Price"};
+REGISTER_COMPONENT(Door);
+REGISTER_COMPONENT(Price);
 
 Object& AddDoor(Object& parent, const char* name, vec3 at, float width, const char* title, int gold, Color tint) {
     Object& object = parent.AddChild(name);
@@ -209,4 +209,4 @@ void Clips(benchmark::State& state) {
 }
 BENCHMARK(Clips)->UseManualTime()->Iterations(200);
 
-}  // namespace
+}  // namespace scene_bench

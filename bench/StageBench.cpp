@@ -16,7 +16,7 @@
 #include "stage/StageInstance.h"
 #include "units/Unit.h"
 
-namespace {
+namespace stage_bench {
 
 class Game {
 public:
@@ -113,4 +113,4 @@ void WatchFight(benchmark::State& state) {
 }
 BENCHMARK(WatchFight)->ArgNames({"monsters", "drawn"})->Args({60, 0})->Args({60, 1})->Unit(benchmark::kMillisecond);
 
-}  // namespace
+}  // namespace stage_bench

@@ -21,7 +21,7 @@
 #include "engine/files/Resources.h"
 #include "engine/files/Settings.h"
 
-namespace {
+namespace table_bench {
 
 struct Table {
     std::string_view name;
@@ -190,4 +190,4 @@ void LookUp(benchmark::State& state) {
 }
 BENCHMARK(LookUp);
 
-}  // namespace
+}  // namespace table_bench

@@ -13,7 +13,7 @@
 // What a full screen costs: 300 sprites and 200 labels on ten panels. The floor beside it is the same frame without
 // them.
 
-namespace {
+namespace ui_bench {
 
 struct Screen {
     explicit Screen(int panels)
@@ -94,4 +94,4 @@ void Layout(benchmark::State& state) {
 }
 BENCHMARK(Layout)->Name("UI/label layout");
 
-}  // namespace
+}  // namespace ui_bench

@@ -13,7 +13,7 @@ struct Shown {
     const char *where, *key;
 };
 
-constexpr Shown texts[] = {
+constexpr Shown shownTexts[] = {
     {"pcData/*", "{name}"},
     {"prop/*", "{Name}"},
     {"npcData/*", "{name}"},
@@ -95,7 +95,7 @@ std::vector<std::string> KeysOf(std::string_view pattern, const XmlElement& elem
 }  // namespace
 
 void CheckTextKeys(const Sources& sources, Mistakes& mistakes) {
-    for (const auto& [where, pattern] : texts) {
+    for (const auto& [where, pattern] : shownTexts) {
         sources.Each(where, [&, key = pattern](const XmlElement& element) {
             for (const std::string& text : KeysOf(key, element)) {
                 if (sources.HasText(text) || engine::Localization::Current().Has(text)) continue;

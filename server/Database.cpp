@@ -8,7 +8,7 @@ namespace server {
 
 namespace {
 
-constexpr int patience = 2000;  // milliseconds, while another program works with the file
+constexpr int lockPatience = 2000;  // milliseconds, while another program works with the file
 
 sqlite3* Open(const std::filesystem::path& file) {
     sqlite3* opened = nullptr;
@@ -16,7 +16,7 @@ sqlite3* Open(const std::filesystem::path& file) {
         sqlite3_close(opened);
         throw std::runtime_error(file.string() + " can't be opened");
     }
-    sqlite3_busy_timeout(opened, patience);
+    sqlite3_busy_timeout(opened, lockPatience);
     // What is done outlives the server, however it ends, without a wait for the disk each time.
     sqlite3_exec(opened, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL", nullptr, nullptr, nullptr);
     return opened;

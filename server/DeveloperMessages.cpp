@@ -69,14 +69,14 @@ void ClearAllDungeons(const Call& call) {
     call.reply["record"] = call.account.records = std::move(records);
 }
 
-constexpr AccountMessage messages[] = {{"player_sync", SetPlayer, true},
-                                       {"data_all_save", SetAll, true},
-                                       {"all_reset", Reset, true},
-                                       {"record_reset", ForgetRecords, true},
-                                       {"all_dungeons_clear", ClearAllDungeons, true}};
+constexpr AccountMessage developerTable[] = {{"player_sync", SetPlayer, true},
+                                             {"data_all_save", SetAll, true},
+                                             {"all_reset", Reset, true},
+                                             {"record_reset", ForgetRecords, true},
+                                             {"all_dungeons_clear", ClearAllDungeons, true}};
 
 }  // namespace
 
-const std::span<const AccountMessage> developerMessages = messages;
+const std::span<const AccountMessage> developerMessages = developerTable;
 
 }  // namespace server

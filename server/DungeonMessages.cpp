@@ -13,7 +13,6 @@ namespace server {
 
 namespace {
 
-constexpr int adventureBoard = 10;
 constexpr const char* savedRun[][2] = {{"bossrun_start_floor_id", "floor_id"},
                                        {"bossrun_saved_char_id", "char_id"},
                                        {"bossrun_saved_score", "score"},
@@ -99,13 +98,13 @@ void ClearLevel(const Call& call) {
     call.reply.update({{"dungeon_id", dungeon}, {"level_id", level}, {"boss_id", boss}, {"rank", rank}});
 }
 
-constexpr AccountMessage messages[] = {
+constexpr AccountMessage dungeonTable[] = {
     {"enter_level", Enter},          {"bossrun_save", SaveBossRun},  {"resurrect", Resurrect},
     {"treasure_box_ready", FreeBox}, {"treasure_box_open", OpenBox}, {"level_clear", ClearLevel},
 };
 
 }  // namespace
 
-const std::span<const AccountMessage> dungeonMessages = messages;
+const std::span<const AccountMessage> dungeonMessages = dungeonTable;
 
 }  // namespace server

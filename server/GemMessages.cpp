@@ -62,10 +62,10 @@ void Pop(const Call& call) {
     call.reply["nb_index"] = account.FreeGem(item->second, id).slot;
 }
 
-constexpr AccountMessage messages[] = {{"spinel_push", Push}, {"spinel_pop", Pop}};
+constexpr AccountMessage gemTable[] = {{"spinel_push", Push}, {"spinel_pop", Pop}};
 
 }  // namespace
 
-const std::span<const AccountMessage> gemMessages = messages;
+const std::span<const AccountMessage> gemMessages = gemTable;
 
 }  // namespace server

@@ -110,7 +110,7 @@ void BuyExperience(const Call& call) {
     call.reply["amount"] = rp * worth;
 }
 
-constexpr AccountMessage messages[] = {
+constexpr AccountMessage heroTable[] = {
     {"skill_add", Learn},
     {"skill_upgrade", Improve},
     {"skill_equipment_sync", ArrangeOne},
@@ -121,6 +121,6 @@ constexpr AccountMessage messages[] = {
 
 }  // namespace
 
-const std::span<const AccountMessage> heroMessages = messages;
+const std::span<const AccountMessage> heroMessages = heroTable;
 
 }  // namespace server

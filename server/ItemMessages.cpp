@@ -223,13 +223,13 @@ void Expand(const Call& call) {
     call.account.bags.Expand(more);
 }
 
-constexpr AccountMessage messages[] = {
+constexpr AccountMessage itemTable[] = {
     {"item_buy", Buy},     {"items_sell", Sell}, {"item_enhance", Enhance},     {"items_decompose", Decompose},
     {"item_craft", Craft}, {"inven_sync", Sort}, {"expand_inven_slot", Expand},
 };
 
 }  // namespace
 
-const std::span<const AccountMessage> itemMessages = messages;
+const std::span<const AccountMessage> itemMessages = itemTable;
 
 }  // namespace server

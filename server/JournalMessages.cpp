@@ -132,10 +132,10 @@ private:
 
 void Sync(const Call& call) { Journal(call).Book(); }
 
-constexpr AccountMessage messages[] = {{"userlog_sync", Sync}};
+constexpr AccountMessage journalTable[] = {{"userlog_sync", Sync}};
 
 }  // namespace
 
-const std::span<const AccountMessage> journalMessages = messages;
+const std::span<const AccountMessage> journalMessages = journalTable;
 
 }  // namespace server

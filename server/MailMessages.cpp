@@ -100,10 +100,10 @@ void Receive(const Call& call) {
     }
 }
 
-constexpr AccountMessage messages[] = {{"new_mails_check", Check}, {"mails_receive", Receive}};
+constexpr AccountMessage mailTable[] = {{"new_mails_check", Check}, {"mails_receive", Receive}};
 
 }  // namespace
 
-const std::span<const AccountMessage> mailMessages = messages;
+const std::span<const AccountMessage> mailMessages = mailTable;
 
 }  // namespace server

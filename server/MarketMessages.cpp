@@ -10,7 +10,7 @@ namespace server {
 
 namespace {
 
-constexpr int marketId = 1001, freeRefreshes = 2;
+constexpr int marketId = 1001, freeRestocks = 2;
 
 const std::vector<BlackMarketSlotDescriptor>& Slots(const Call& call) {
     const BlackMarketDescriptor* market = call.tables.FindBlackMarket(marketId);
@@ -19,10 +19,10 @@ const std::vector<BlackMarketSlotDescriptor>& Slots(const Call& call) {
 }
 
 // The game rolls the goods. The first of a day stay until it refreshes them.
-void Open(const Call& call) {
+void OpenMarket(const Call& call) {
     Json& market = call.account.Daily("market");
     const bool refresh = call.asked.Bool("refresh"), first = market.empty();
-    if (refresh && !first && market["refresh"] >= freeRefreshes) throw Refused("no more today");
+    if (refresh && !first && market["refresh"] >= freeRestocks) throw Refused("no more today");
     if (refresh || first) {
         const auto goods = call.asked.Ints("item_indices", Slots(call).size());
         for (std::size_t i = 0; i < goods.size(); ++i)
@@ -33,7 +33,7 @@ void Open(const Call& call) {
     call.reply.update(market);
 }
 
-void Buy(const Call& call) {
+void BuyOffer(const Call& call) {
     Json& market = call.account.Daily("market");
     const int index = call.asked.Int("index");
     if (market.empty() || index >= std::ssize(market["item_indices"])) throw Refused("there is no such offer");
@@ -54,10 +54,10 @@ void Buy(const Call& call) {
     call.account.Give(item, call.tables, call.reply);
 }
 
-constexpr AccountMessage messages[] = {{"blackmarket_open", Open}, {"blackmarket_purchase", Buy}};
+constexpr AccountMessage marketTable[] = {{"blackmarket_open", OpenMarket}, {"blackmarket_purchase", BuyOffer}};
 
 }  // namespace
 
-const std::span<const AccountMessage> marketMessages = messages;
+const std::span<const AccountMessage> marketMessages = marketTable;
 
 }  // namespace server

@@ -14,7 +14,6 @@ namespace server {
 namespace {
 
 constexpr const char* newestGame = "1.6.13";
-constexpr int longestLogin = 200;
 
 }  // namespace
 

@@ -36,6 +36,9 @@ struct AccountMessage {
     bool testOnly = false;  // with these, a game writes its own account
 };
 
+constexpr int longestLogin = 200;
+constexpr int adventureBoard = 10;  // the ranking of adventure levels
+
 // By topic, each in a file of its own.
 extern const std::span<const AccountMessage> playerMessages, journalMessages, itemMessages, storageMessages,
     gemMessages, heroMessages, shopMessages, marketMessages, dungeonMessages, questMessages, rankingMessages,

@@ -9,7 +9,7 @@ namespace server {
 
 namespace {
 
-constexpr int shortestName = 2, longestName = 8, longestLogin = 200;
+constexpr int shortestName = 2, longestName = 8;
 constexpr std::int64_t decomposeTime = 600 * std::int64_t{10'000'000};  // of one free decomposition, in ticks
 
 void Begin(const Call& call) {
@@ -52,13 +52,13 @@ void ChangeLogin(const Call& call) {
                               call.asked.Text("new_login_id", 1, longestLogin));
 }
 
-constexpr AccountMessage messages[] = {
+constexpr AccountMessage playerTable[] = {
     {"data_all_get", Begin},        {"name_change", ChangeName},   {"decompose_charge", ChargeDecompositions},
     {"login_id_check", CheckLogin}, {"login_change", ChangeLogin},
 };
 
 }  // namespace
 
-const std::span<const AccountMessage> playerMessages = messages;
+const std::span<const AccountMessage> playerMessages = playerTable;
 
 }  // namespace server

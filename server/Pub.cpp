@@ -25,7 +25,7 @@ enum Type : std::uint16_t {
     ENTER_AGAIN = 1202,
 };
 
-constexpr int languages = 6, longestName = 100, longestChat = 200, keptLines = 20;
+constexpr int languages = 6, longestNameField = 100, longestChat = 200, keptLines = 20;
 constexpr int size = 60, slots = 13;                            // of the pub's floor, and of what a hero wears
 constexpr int directions = 8;                                   // clockwise from the top
 constexpr int stepX[directions] = {0, 1, 1, 1, 0, -1, -1, -1};  // y goes the same way a quarter of a turn later
@@ -107,7 +107,7 @@ void Pub::KeepAlive(Guest& guest, BinaryReader&) { Tell(guest, KEEP_ALIVE_REPLY)
 // The chat
 
 void Pub::Chat(Guest& guest, BinaryReader& body) {
-    ReadText(body, longestName);  // the account says who speaks
+    ReadText(body, longestNameField);  // the account says who speaks
     Line line{.name = NameOf(guest.id), .text = ReadText(body, longestChat)};
     const int language = ReadLanguage(body);
     line.number = ++_lastLine;
@@ -150,7 +150,7 @@ void Pub::Enter(Guest& guest, BinaryReader& body) {
     ReadSender(body, guest.id);
     Figure figure;
     figure.hero = ReadInt(body, 1, most);
-    ReadText(body, longestName);  // the account says who it is
+    ReadText(body, longestNameField);  // the account says who it is
     figure.name = NameOf(guest.id);
     figure.level = ReadInt(body, 0, most);
     figure.x = ReadInt(body, 0, size - 1);

@@ -13,7 +13,7 @@ namespace {
 constexpr int questsADay = 5, freeRefreshes = 3;
 
 // The quests themselves are played on the device. It sends all of them whenever one has changed.
-void Sync(const Call& call) {
+void SyncQuests(const Call& call) {
     constexpr std::size_t mostQuests = 10'000;
     const Fields quests = call.asked.Object("quest_info");
     Json ongoing = Json::array();
@@ -113,11 +113,13 @@ void HandIn(const Call& call) {
                   ongoing.end());
 }
 
-constexpr AccountMessage messages[] = {
-    {"quest_sync", Sync}, {"questboard_open", Open}, {"questboard_refresh", Refresh}, {"questboard_complete", HandIn}};
+constexpr AccountMessage questTable[] = {{"quest_sync", SyncQuests},
+                                         {"questboard_open", Open},
+                                         {"questboard_refresh", Refresh},
+                                         {"questboard_complete", HandIn}};
 
 }  // namespace
 
-const std::span<const AccountMessage> questMessages = messages;
+const std::span<const AccountMessage> questMessages = questTable;
 
 }  // namespace server

@@ -11,17 +11,16 @@ namespace server {
 
 namespace {
 
-struct Board {
+struct RankingBoard {
     int id, weekly;  // the board of the same game that begins anew each week
     bool arena;
 };
-constexpr Board boards[] = {{7, 5, false}, {8, 6, false}, {13, 11, true}, {14, 12, true}};
-constexpr int adventureBoard = 10;
+constexpr RankingBoard boards[] = {{7, 5, false}, {8, 6, false}, {13, 11, true}, {14, 12, true}};
 
 void Submit(const Call& call) {
     const int id = call.asked.Int("type"), score = call.asked.Int("score");
     const auto board =
-        std::find_if(std::begin(boards), std::end(boards), [id](const Board& one) { return one.id == id; });
+        std::find_if(std::begin(boards), std::end(boards), [id](const RankingBoard& one) { return one.id == id; });
     if (board == std::end(boards)) throw Refused("there is no such ranking");
     call.accounts.KeepScore(call.account, board->id, 0, score);
     call.accounts.KeepScore(call.account, board->weekly, ThisWeek(), score);
@@ -41,9 +40,9 @@ Json List(const std::vector<Accounts::Score>& scores) {
 void Show(const Call& call) {
     const int id = call.asked.Int("type");
     const auto weekly =
-        std::find_if(std::begin(boards), std::end(boards), [id](const Board& one) { return one.weekly == id; });
+        std::find_if(std::begin(boards), std::end(boards), [id](const RankingBoard& one) { return one.weekly == id; });
     const bool isWeekly = weekly != std::end(boards);
-    const auto isAllTime = [id](const Board& one) { return one.id == id; };
+    const auto isAllTime = [id](const RankingBoard& one) { return one.id == id; };
     if (!isWeekly && id != adventureBoard && std::none_of(std::begin(boards), std::end(boards), isAllTime))
         throw Refused("there is no such ranking");
 
@@ -68,10 +67,10 @@ void Show(const Call& call) {
     }
 }
 
-constexpr AccountMessage messages[] = {{"submit_ranking", Submit}, {"get_ranking", Show}};
+constexpr AccountMessage rankingTable[] = {{"submit_ranking", Submit}, {"get_ranking", Show}};
 
 }  // namespace
 
-const std::span<const AccountMessage> rankingMessages = messages;
+const std::span<const AccountMessage> rankingMessages = rankingTable;
 
 }  // namespace server

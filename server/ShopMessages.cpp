@@ -81,13 +81,13 @@ void BuyGold(const Call& call) {
     throw Refused("there is no such pack");
 }
 
-constexpr AccountMessage messages[] = {
+constexpr AccountMessage shopTable[] = {
     {"shop_upgrade", UpgradeShop},        {"recipe_add", LearnRecipe},    {"rest", Rest},
     {"unlock_chain_slot", OpenChainSlot}, {"purchase_portal", BuyPortal}, {"gold_buy", BuyGold},
 };
 
 }  // namespace
 
-const std::span<const AccountMessage> shopMessages = messages;
+const std::span<const AccountMessage> shopMessages = shopTable;
 
 }  // namespace server

@@ -27,22 +27,24 @@ void Carry(const Call& call, Items& from, Items& to, const char* correct) {
 void PutIn(const Call& call) { Carry(call, call.account.bags, call.account.storage, "correct_inven"); }
 void TakeOut(const Call& call) { Carry(call, call.account.storage, call.account.bags, "correct_storage"); }
 
-void Sort(const Call& call) {
+void SortStorage(const Call& call) {
     call.account.storage.Rearrange(call.asked.Objects("all_items"), call.account, call.tables, 0);
 }
 
-void Expand(const Call& call) {
+void ExpandStorage(const Call& call) {
     constexpr int more = 25, most = 250;
     if (call.account.storage.slots >= most) throw Refused("there is no larger storage");
     call.Pay("need_crystal", "crystal", call.Usage("expand_storage", 20));
     call.account.storage.Expand(more);
 }
 
-constexpr AccountMessage messages[] = {
-    {"storage_input", PutIn}, {"storage_output", TakeOut}, {"storage_sync", Sort}, {"storage_expand", Expand}};
+constexpr AccountMessage storageTable[] = {{"storage_input", PutIn},
+                                           {"storage_output", TakeOut},
+                                           {"storage_sync", SortStorage},
+                                           {"storage_expand", ExpandStorage}};
 
 }  // namespace
 
-const std::span<const AccountMessage> storageMessages = messages;
+const std::span<const AccountMessage> storageMessages = storageTable;
 
 }  // namespace server

@@ -13,13 +13,12 @@
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 namespace {
 
 using ItemType = ItemDescriptor::ItemType;
 using Callback = engine::Handler<void()>;
-
-void Tell(std::string_view text, float seconds = 2.5f) { SceneManagerGame::Instance()->ShowMessage(text, seconds); }
 
 void AnnounceQuest() { EventManager::Instance().DispatchEvent({Character::NEW_QUEST_ADDED}); }
 

@@ -16,12 +16,11 @@
 #include "engine/base/Utf.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 namespace {
 
 constexpr int PLAYER_NAME_LENGTH_MIN = 2, PLAYER_NAME_LENGTH_MAX = 8;
-
-void Tell(const char* key) { SceneManagerGame::Instance()->ShowMessage(engine::Localized(key), 1.5f); }
 
 // The numbers of the account, as developers write them to the server.
 Json PlayerInfo(EgoPlayer& player) {
@@ -76,12 +75,12 @@ bool EgoPlayer::IsValidPlayerName(std::string_view name) {
 
 bool EgoPlayer::SendToChangeName(const std::string& name) {
     if (!IsValidPlayerName(name)) {
-        Tell("INVALID_PLAYER_NAME");
+        Tell(engine::Localized("INVALID_PLAYER_NAME"), 1.5f);
         return false;
     }
     SendRequest("name_change", {{"player_name", name}}, [this, name](bool succeeded) {
         if (succeeded) return SetName(name);
-        Tell("PLAYER_NAME_ALREADY_EXIST");
+        Tell(engine::Localized("PLAYER_NAME_ALREADY_EXIST"), 1.5f);
         EventManager::Instance().DispatchEvent({PLAYER_NAME_ALREADY_EXIST});
     });
     return true;

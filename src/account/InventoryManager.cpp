@@ -16,12 +16,11 @@
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 using engine::log::Error;
 
 namespace {
-
-void Tell(const char* key) { SceneManagerGame::Instance()->ShowMessage(engine::Localized(key)); }
 
 bool Fail(const char* why) {
     Error(why);
@@ -168,7 +167,7 @@ void InventoryManager::SendToSyncInven(const ItemBag& defaultBag, const ItemBag&
         if (succeeded)
             EgoPlayer::Instance().LastInvenSortingTime = static_cast<float>(engine::Clock::Current().Now());
         else
-            Tell("FAIL_SORT");
+            Tell(engine::Localized("FAIL_SORT"));
         CallBlockedResultCallbacks(succeeded, reply);
     };
     SendRequest("inven_sync", {{"foreground", true}, {"all_items", items}, {"merged", merged}},
@@ -220,7 +219,7 @@ bool InventoryManager::PushSpinel(const std::shared_ptr<ItemBase>& item, const s
         equipment->AttachSpinel(spinel->Id());
     });
     player.SetGold(player.Gold() - spinel->SpinelDesc()->_mountPrice);
-    Tell("SPINEL_ATTACH_SUCCESS");
+    Tell(engine::Localized("SPINEL_ATTACH_SUCCESS"));
     return true;
 }
 
@@ -238,7 +237,7 @@ bool InventoryManager::PopSpinel(const std::shared_ptr<ItemBase>& item, std::int
     }
     slot->SetItem(spinel, 1);
     player.SetGold(player.Gold() - spinel->SpinelDesc()->_removePrice);
-    Tell("SPINEL_DETACH_SUCCESS");
+    Tell(engine::Localized("SPINEL_DETACH_SUCCESS"));
     return true;
 }
 

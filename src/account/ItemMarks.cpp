@@ -14,7 +14,7 @@ namespace {
 constexpr const char* LOCKED = "ItemLockInfo";
 constexpr const char* HIDDEN = "ItemVisibleInfo";
 
-std::vector<std::int64_t> Stored(const char* key) {
+std::vector<std::int64_t> StoredMarks(const char* key) {
     try {
         return StringHelper::ParseLongList(engine::Preferences::Current().GetString(key), ';');
     } catch (const DataError& error) {
@@ -34,7 +34,7 @@ void Store(const char* key, const std::vector<const ItemSlotManager*>& bags, IsM
 
 }  // namespace
 
-ItemMarks::ItemMarks() : _locked(Stored(LOCKED)), _hidden(Stored(HIDDEN)) {}
+ItemMarks::ItemMarks() : _locked(StoredMarks(LOCKED)), _hidden(StoredMarks(HIDDEN)) {}
 
 void ItemMarks::Apply(ItemBase& item) const {
     if (std::ranges::find(_locked, item.Id()) != _locked.end()) item.Lock(true);

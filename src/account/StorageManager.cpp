@@ -12,12 +12,11 @@
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 namespace {
 
-constexpr std::string_view LOCATIONS[] = {"EB", "NB", "UB"};
-
-void Tell(std::string_view message) { SceneManagerGame::Instance()->ShowMessage(message); }
+constexpr std::string_view STORAGE_LOCATIONS[] = {"EB", "NB", "UB"};
 
 }  // namespace
 
@@ -37,8 +36,8 @@ void StorageManager::SetupItems(const Json& itemObjList) {
             equipment && JsonHelper::GetArrayField(itemObj, "sp", spinels))
             equipment->SetupSpinels(*spinels);
         marks.Apply(*item);
-        const auto place = std::ranges::find(LOCATIONS, info._location);
-        ItemBag& bag = _bags[place == std::end(LOCATIONS) ? 0 : place - LOCATIONS];
+        const auto place = std::ranges::find(STORAGE_LOCATIONS, info._location);
+        ItemBag& bag = _bags[place == std::end(STORAGE_LOCATIONS) ? 0 : place - STORAGE_LOCATIONS];
         bag.SetItem(info._slotIndex, item, info._count);
     }
 }

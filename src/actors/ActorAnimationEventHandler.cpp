@@ -4,9 +4,7 @@
 #include "core/StringHelper.h"
 #include "engine/base/Log.h"
 
-namespace {
-const engine::Registered<ActorAnimationEventHandler> registered{"ActorAnimationEventHandler"};
-}
+REGISTER_COMPONENT(ActorAnimationEventHandler);
 
 void ActorAnimationEventHandler::Describe(engine::ClassInfo& as) {
     as.Method("StopFrame", &ActorAnimationEventHandler::StopFrame)

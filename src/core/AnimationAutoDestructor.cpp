@@ -2,7 +2,7 @@
 
 #include "core/SoundManager.h"
 
-const engine::Registered<AnimationAutoDestructor> registered{"AnimationAutoDestructor"};
+REGISTER_COMPONENT(AnimationAutoDestructor);
 
 void AnimationAutoDestructor::Describe(engine::ClassInfo& as) {
     as.Field("Speed", &AnimationAutoDestructor::Speed).Field("EffectSound", &AnimationAutoDestructor::EffectSound);

@@ -12,7 +12,7 @@
 // The fields of a packed record, written or read by one list that names them in their order:
 //
 //   void EquippableItemDescriptor::Fields(BinaryHelper& packed) {
-//       packed.Serialize(_id, _name, Byte(_rarity), Int16(_stackCount), _throwable, ByteCount(_optionPassiveIds));
+//       packed.Serialize(_id, _name, AsByte(_rarity), Int16(_stackCount), _throwable, ByteCount(_optionPassiveIds));
 //   }
 //
 // The type of a field tells how it is stored:
@@ -23,7 +23,7 @@
 //   lists, maps      a count in two bytes, then the items, or each key with its value
 //   records          a flag whether there is one, then its own fields; without the flag inside lists and maps.
 //                    By value, or by a pointer that may be none
-// Byte, Int16, ByteCount and the others below choose another width. What doesn't fit its width raises a DataError.
+// AsByte, Int16, ByteCount and the others below choose another width. What doesn't fit its width raises a DataError.
 //
 // Reading adds to what lists and maps hold already, and leaves a record or grid as it was when none is stored. Records
 // are read in their final place: what is in them may point at them.
@@ -106,7 +106,7 @@ private:
 
 // A number or enum in one byte (0 to 255), in two or in four.
 template <class V>
-BinaryHelper::As<std::uint8_t, V> Byte(V& value) {
+BinaryHelper::As<std::uint8_t, V> AsByte(V& value) {
     return {value};
 }
 template <class V>

@@ -2,7 +2,7 @@
 
 #include "engine/draw/Model.h"
 
-const engine::Registered<GameObjectLifeController> registered{"GameObjectLifeController"};
+REGISTER_COMPONENT(GameObjectLifeController);
 
 void GameObjectLifeController::Describe(engine::ClassInfo& as) {
     using Life = GameObjectLifeController;

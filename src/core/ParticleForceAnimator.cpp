@@ -2,7 +2,7 @@
 
 #include "engine/Clock.h"
 
-const engine::Registered<ParticleForceAnimator> registered{"ParticleForceAnimator"};
+REGISTER_COMPONENT(ParticleForceAnimator);
 
 void ParticleForceAnimator::OnFrame() {
     // Game time moves the particles anyhow: only what it lacks is added.

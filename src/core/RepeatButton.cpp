@@ -4,7 +4,7 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 
-const engine::Registered<RepeatButton> registered{"RepeatButton"};
+REGISTER_COMPONENT(RepeatButton);
 
 void RepeatButton::Describe(engine::ClassInfo& as) {
     as.Field("Interval", &RepeatButton::Interval).Field("Target", &RepeatButton::Target);

@@ -12,7 +12,7 @@ using engine::AudioSource;
 
 namespace {
 
-const engine::Registered<SoundManager> registered{"SoundManager"};
+REGISTER_COMPONENT(SoundManager);
 
 // The player's settings; before there is an account, those that were stored last.
 float SoundSetting() {

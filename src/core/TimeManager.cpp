@@ -2,7 +2,7 @@
 
 #include "core/LocalPlayer.h"
 
-const engine::Registered<TimeManager> registered{"TimeManager"};
+REGISTER_COMPONENT(TimeManager);
 
 void TimeManager::OnFrame() {
     if (LocalPlayer* player = LocalPlayer::Current()) player->Update();

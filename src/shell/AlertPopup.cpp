@@ -3,9 +3,7 @@
 #include "engine/files/Localization.h"
 #include "engine/ui/Sprite.h"
 
-namespace {
-const engine::Registered<AlertPopup> registered{"AlertPopup"};
-}
+REGISTER_COMPONENT(AlertPopup);
 
 void AlertPopup::Describe(engine::ClassInfo& as) {
     PopupBase::Describe(as);

@@ -29,6 +29,4 @@ private:
     float _modifier = 0;
 };
 
-namespace {
-const engine::Registered<Cloud> registered{"Cloud"};
-}
+REGISTER_COMPONENT(Cloud);

@@ -8,7 +8,7 @@
 
 namespace {
 
-const engine::Registered<ExpBar> registered{"ExpBar"};
+REGISTER_COMPONENT(ExpBar);
 
 constexpr Color Orange{0.91764706f, 0.49019608f, 0.25490198f}, Red{0.5137255f, 0.02745098f, 0.02745098f};
 

@@ -1,8 +1,6 @@
 #include "shell/HudButton.h"
 
-namespace {
-const engine::Registered<HudButton> registered{"HudButton"};
-}
+REGISTER_COMPONENT(HudButton);
 
 void HudButton::Describe(engine::ClassInfo& as) {
     Button::Describe(as);

@@ -25,7 +25,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<Loading> registered{"Loading"};
+REGISTER_COMPONENT(Loading);
 
 // "2020-01-01 12:00" in the words of the player's language, for a time that the server gives in UTC. Empty when it
 // gives none, or an impossible one.

@@ -31,7 +31,7 @@ using NativeGroup::NativeHelper;
 
 namespace {
 
-const engine::Registered<Login> registered{"Login"};
+REGISTER_COMPONENT(Login);
 
 constexpr const char* Theme = "BGM/Showroom";
 

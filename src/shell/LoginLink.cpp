@@ -17,7 +17,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<LoginLink> registered{"LoginLink"};
+REGISTER_COMPONENT(LoginLink);
 
 constexpr std::pair<LoginType, const char*> icons[] = {{LoginType::GUEST, "btn_login_geust"},
                                                        {LoginType::GOOGLEPLAY, "btn_login_google"},

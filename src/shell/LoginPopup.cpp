@@ -9,11 +9,7 @@
 
 using engine::Localized;
 
-namespace {
-
-const engine::Registered<LoginPopup> registered{"LoginPopup"};
-
-}  // namespace
+REGISTER_COMPONENT(LoginPopup);
 
 void LoginPopup::Describe(engine::ClassInfo& as) {
     PopupBase::Describe(as);

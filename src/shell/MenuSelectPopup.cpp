@@ -12,7 +12,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<MenuSelectPopup> registered{"MenuSelectPopup"};
+REGISTER_COMPONENT(MenuSelectPopup);
 
 constexpr float RowHeight = 72;
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-const engine::Registered<MessagePopup> registered{"MessagePopup"};
+REGISTER_COMPONENT(MessagePopup);
 
 struct Room {
     vec2 middle;

@@ -4,6 +4,6 @@ namespace {
 
 // Marks a label of a screen as one that tells of a mission. Templates carry it; nothing asks for it.
 class MissionLabel final : public engine::Component {};
-const engine::Registered<MissionLabel> registered{"MissionLabel"};
+REGISTER_COMPONENT(MissionLabel);
 
 }  // namespace

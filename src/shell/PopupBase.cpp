@@ -12,8 +12,8 @@
 
 namespace {
 
-const engine::Registered<PopupFade> fade{"PopupFade"};
-const engine::Registered<PopupBackground> background{"PopupBackground"};
+REGISTER_COMPONENT(PopupFade);
+REGISTER_COMPONENT(PopupBackground);
 
 void Play(const std::string& sound) {
     if (sound.empty()) return;

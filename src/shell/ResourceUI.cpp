@@ -5,11 +5,7 @@
 #include "screens/character/shop/InAppPopup.h"
 #include "shell/SceneManagerGame.h"
 
-namespace {
-
-const engine::Registered<ResourceUI> registered{"ResourceUI"};
-
-}  // namespace
+REGISTER_COMPONENT(ResourceUI);
 
 void ResourceUI::Describe(engine::ClassInfo& as) {
     as.Method("OnClickGetButton", &ResourceUI::OnClickGetButton);

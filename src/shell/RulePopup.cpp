@@ -7,7 +7,7 @@
 
 namespace {
 
-const engine::Registered<RulePopup> registered{"RulePopup"};
+REGISTER_COMPONENT(RulePopup);
 
 void Raise(engine::Object* part, const ui::Panel& above, int steps, int orderSteps) {
     if (!part) return;

@@ -3,9 +3,7 @@
 #include "engine/base/Log.h"
 #include "shell/SceneManagerBase.h"
 
-namespace {
-const engine::Registered<SceneBase> registered{"SceneBase"};
-}
+REGISTER_COMPONENT(SceneBase);
 
 void SceneBase::Setup(SceneManagerBase& manager, std::string setupJson) {
     _manager = &manager;

@@ -28,8 +28,6 @@ using engine::Orientation;
 
 namespace {
 
-constexpr float NormalAspect = 1.7777f;
-
 int RoundToEven(float value) { return static_cast<int>(std::nearbyint(value)); }
 
 bool IsLandscapeCode(Orientation orientation) {

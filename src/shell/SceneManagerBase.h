@@ -26,6 +26,7 @@ struct ItemMultiSellOptions;
 // screen. Everybody reaches it as SceneManagerGame::Instance().
 class SceneManagerBase : public engine::Component {
 public:
+    static constexpr float NormalAspect = 1.7777f;  // the long side by the short one, as screens are laid out
     // Events on the bus.
     static constexpr const char* DEVICE_ORIENTATION_CHANGED = "DEVICE_ORIENTATION_CHANGED";  // "orientation"
     static constexpr const char* PRESS_BACK_BUTTON = "PRESS_BACK_BUTTON";

@@ -9,7 +9,7 @@ using engine::Object;
 
 namespace {
 
-const engine::Registered<SceneManagerGame> registered{"SceneManagerGame"};
+REGISTER_COMPONENT(SceneManagerGame);
 
 using States = SceneManagerGame::States;
 

@@ -5,9 +5,9 @@
 
 namespace {
 
-const engine::Registered<SceneManagerMapTool> mapTool{"SceneManagerMapTool"};
-const engine::Registered<SceneManagerModelViewer> modelViewer{"SceneManagerModelViewer"};
-const engine::Registered<SceneManagerViewer> viewer{"SceneManagerViewer"};
+REGISTER_COMPONENT(SceneManagerMapTool);
+REGISTER_COMPONENT(SceneManagerModelViewer);
+REGISTER_COMPONENT(SceneManagerViewer);
 
 // Loading, and after it the tool. `enter` changes to the scene of that name.
 template <class Enter>

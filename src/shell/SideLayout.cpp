@@ -13,9 +13,8 @@ using engine::Object;
 
 namespace {
 
-const engine::Registered<SideLayout> registered{"SideLayout"};
+REGISTER_COMPONENT(SideLayout);
 
-constexpr float NormalAspect = 1.7777f;
 constexpr int HalfPopup = 360, RoundedEdgeMargin = 32;
 constexpr int FigureY = -136;  // the figures end at the hips: below the edge, even when they rise as they breathe
 
@@ -34,7 +33,7 @@ void StandFigureBeside(const SceneManagerGame& manager, const Object* popup) {
         figure->SetActive(wanted);
         if (!wanted) continue;
         figure->Get<ui::Panel>()->SetSortingOrder(popup->Get<ui::Panel>()->SortingOrder() - 1);
-        figure->SetLocalPosition({manager.ScreenAspect() / NormalAspect * -350, FigureY, 0});
+        figure->SetLocalPosition({manager.ScreenAspect() / SceneManagerBase::NormalAspect * -350, FigureY, 0});
         figure->SetLocalScale(60);
     }
 }

@@ -3,9 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 
-namespace {
-const engine::Registered<SpotUI> registered{"SpotUI"};
-}
+REGISTER_COMPONENT(SpotUI);
 
 void SpotUI::Show(int id, const std::string& nameKey, const std::string& sprite, vec2 place, vec2 size) {
     _id = id;

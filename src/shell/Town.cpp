@@ -26,7 +26,7 @@ using engine::Object;
 
 namespace {
 
-const engine::Registered<Town> registered{"Town"};
+REGISTER_COMPONENT(Town);
 
 constexpr float MAP_SIZE = 1280;
 

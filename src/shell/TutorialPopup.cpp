@@ -12,7 +12,7 @@
 
 namespace {
 
-const engine::Registered<TutorialPopup> registered{"TutorialPopup"};
+REGISTER_COMPONENT(TutorialPopup);
 
 constexpr float UsualWidth = 512, UsualHeight = 256;
 

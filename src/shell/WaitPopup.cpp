@@ -6,9 +6,7 @@
 #include "engine/ui/Tween.h"
 #include "shell/SceneManagerBase.h"
 
-namespace {
-const engine::Registered<WaitPopup> registered{"WaitPopup"};
-}
+REGISTER_COMPONENT(WaitPopup);
 
 void WaitPopup::OnCreate() {
     _useBackButton = false;

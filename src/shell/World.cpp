@@ -31,7 +31,7 @@ using engine::Object;
 
 namespace {
 
-const engine::Registered<World> registered{"World"};
+REGISTER_COMPONENT(World);
 
 constexpr const char *SCROLL_X = "WORLD_SCROLL_X", *SCROLL_Y = "WORLD_SCROLL_Y";
 constexpr float MAP_WIDTH = 2730.3936f;

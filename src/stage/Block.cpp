@@ -15,7 +15,7 @@
 
 namespace {
 
-const engine::Registered<Block> registered{"Block"};
+REGISTER_COMPONENT(Block);
 
 constexpr float TILE = StageInstance::TILE_SIZE, HALF = StageInstance::TILE_SIZE_HALF;
 constexpr int MARKER = 4;  // cells on a side of a grid marker

@@ -8,7 +8,7 @@
 
 namespace {
 
-const engine::Registered<BlockTile> registered{"BlockTile"};
+REGISTER_COMPONENT(BlockTile);
 
 constexpr const char* OVERLAYS[] = {"Blue", "Red", "Red2"};  // by HighlightMode
 

@@ -14,7 +14,7 @@
 
 namespace {
 
-const engine::Registered<Map> registered{"Map"};
+REGISTER_COMPONENT(Map);
 
 constexpr float GRID_REACH = 9;      // from the hero, in world units: farther markers aren't shown
 constexpr float JOINT_REACH = 0.5f;  // joints of two blocks that are nearer than this belong together

@@ -11,12 +11,12 @@
 
 namespace {
 
-const engine::Registered<Minimap> registered{"Minimap"};
+REGISTER_COMPONENT(Minimap);
 
 using Shape = BlockPresetDescriptor;
 
-constexpr int TILE = 64;      // units of the widget on each side of a block
-constexpr float MARGIN = 40;  // around the whole map
+constexpr int BLOCK_SIDE = 64;    // units of the widget on each side of a block
+constexpr float MAP_MARGIN = 40;  // around the whole map
 constexpr int AHEAD = 4;      // cells that the hero sees in front
 
 // Whole maps fit into the same place, whatever their size.
@@ -69,7 +69,7 @@ void Minimap::Setup(Map* map, bool eventMode) {
         .SetLocalScale(zoom * ScaleFor(std::max(_attrs.Width(), _attrs.Height()) - (map->Expand() ? 1 : 0)));
     if (auto* ground = Find<ui::Widget>("Background/Ground")) {
         const float border = map->Expand() ? 2 : 0;  // blocks that nobody enters
-        ground->SetSize((vec2(_attrs.Width(), _attrs.Height()) - border) * static_cast<float>(TILE) + MARGIN);
+        ground->SetSize((vec2(_attrs.Width(), _attrs.Height()) - border) * static_cast<float>(BLOCK_SIDE) + MAP_MARGIN);
     }
     _covered = Grid<char>(_attrs.Width(), _attrs.Height());
     _tileObjs = Grid<engine::Ref<engine::Object>>(_attrs.Width(), _attrs.Height());
@@ -83,7 +83,7 @@ void Minimap::Setup(Map* map, bool eventMode) {
 // x and y are those of its middle, in blocks.
 engine::Object* Minimap::AddTile(float x, float y, const char* sprite) {
     engine::Object* tile = ResourceManager::Create("Prefab/UI/MinimapTile", &Part("Background/Tiles"));
-    tile->SetLocalPosition({TILE * (x - _attrs.Width() / 2.f), TILE * (y - _attrs.Height() / 2.f), 0});
+    tile->SetLocalPosition({BLOCK_SIDE * (x - _attrs.Width() / 2.f), BLOCK_SIDE * (y - _attrs.Height() / 2.f), 0});
     tile->SetLocalScale(1);
     if (auto* picture = tile->Get<ui::Sprite>()) picture->SetName(sprite);
     tile->SetActive(false);
@@ -124,7 +124,8 @@ const char* Minimap::GetTileSprite(int shape) const {
 void Minimap::UpdateTarget(const Unit* hero) {
     if (_eventMode || _attrs.Empty() || !hero) return;
     const auto place = [](int cell, int size, int blocks) {
-        return static_cast<float>(TILE * (cell / size) + TILE * (cell % size) / size - TILE / 2 * blocks);
+        return static_cast<float>(BLOCK_SIDE * (cell / size) + BLOCK_SIDE * (cell % size) / size -
+                                  BLOCK_SIDE / 2 * blocks);
     };
     engine::Object& marker = Part("Background/Player");
     marker.SetLocalPosition(

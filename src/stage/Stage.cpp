@@ -5,11 +5,7 @@
 #include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"
 
-namespace {
-
-const engine::Registered<Stage> registered{"Stage"};
-
-}  // namespace
+REGISTER_COMPONENT(Stage);
 
 void Stage::OnEnable() {
     if (engine::Object* camera = _manager->GameRoot()->Find("Main Camera")) camera->SetActive(true);

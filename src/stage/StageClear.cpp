@@ -54,10 +54,6 @@ constexpr int EXIT_PORTAL = 100200011;
 constexpr int RESURRECTION_EFFECT = 32;
 constexpr int STONES = 4, STONE_DISTANCE = 3;  // from the hero, at most
 
-void Show(Object* part, bool show) {
-    if (part) part->SetActive(show);
-}
-
 void PlayBGM(const std::string& path, bool loop = true) {
     if (SoundManager::HasInstance()) SoundManager::Instance()->PlayBGM(path, loop);
 }

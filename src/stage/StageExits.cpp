@@ -24,7 +24,7 @@ namespace {
 using DungeonType = DungeonDescriptor::DungeonType;
 using Ranking = EgoPlayer::RankingType;
 
-constexpr int TOWN = 1001, PUB = 8001, PUB_LEVEL = 10;
+constexpr int PUB = 8001, PUB_LEVEL = 10;
 constexpr int FLOOR_SCORE = 30;  // of a boss run
 
 constexpr struct {

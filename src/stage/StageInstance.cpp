@@ -16,7 +16,7 @@
 
 namespace {
 
-const engine::Registered<StageInstance> registered{"StageInstance"};
+REGISTER_COMPONENT(StageInstance);
 
 Json ReadSetupJson(const std::string& jsonStr) {
     Json setup = Json::parse(jsonStr, nullptr, false);

@@ -282,6 +282,9 @@ protected:
     std::unique_ptr<AStarAlgorithm::CellGroup> _cellGroup;
 
 private:
+    static constexpr int TOWN = 1001;
+    static constexpr vec3 LAMP{0, 2, -0.5f};  // above the hero
+
     // StageStart.cpp
     void Listen(bool listen);
     engine::Object* HudPart(std::string_view path) const;  // none when the HUD has no such part

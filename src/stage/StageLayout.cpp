@@ -22,10 +22,6 @@ using Side = ui::Widget::Side;
 
 constexpr float SOUND_REACH = 65;
 
-void Show(engine::Object* part, bool show) {
-    if (part) part->SetActive(show);
-}
-
 }  // namespace
 
 void StageInstance::AttachUI() {

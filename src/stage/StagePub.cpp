@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int TOWN = 1001, LEAVING_EFFECT = 5001;
+constexpr int LEAVING_EFFECT = 5001;
 
 // What other players send is checked: it becomes cells and turns.
 bool IsPossible(const Map* map, int x, int y, int dir) {

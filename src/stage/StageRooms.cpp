@@ -29,10 +29,6 @@ using PropType = ActorDescriptor::ActorType;
 constexpr int GAUGE_WIDTH = 260;     // of the turns left
 constexpr int CALLING_DISTANCE = 7;  // from which things come along to another stage
 
-void Show(engine::Object* part, bool show) {
-    if (part && part->Active() != show) part->SetActive(show);
-}
-
 int SumOf(const Unit& hero, PassiveType type) {
     int sum = 0;
     for (const auto& passive : hero.Passives())

@@ -31,15 +31,10 @@ using engine::Object;
 
 namespace {
 
-constexpr vec3 LAMP{0, 2, -0.5f};     // above the hero
 constexpr float HEARING_HEIGHT = 30;  // the ear is on the view line, so far above the floor
 constexpr float PINCH_SPEED = 20;
 constexpr float LOOK_UP = 0.9f, LOOK_UP_RANGE = 6;  // how far, and from the threshold to the nearest zoom
 constexpr int FALL_DISTANCE = 3;                    // from the hero, at most
-
-void Show(Object* part, bool show) {
-    if (part && part->Active() != show) part->SetActive(show);
-}
 
 void ShowNumber(Object* part, int number) {
     auto* label = part ? part->Get<ui::Label>() : nullptr;

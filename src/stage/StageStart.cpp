@@ -45,7 +45,6 @@ namespace {
 
 using DungeonType = DungeonDescriptor::DungeonType;
 
-constexpr vec3 LAMP{0, 2, -0.5f};                // above the hero
 constexpr int STORMY_DUNGEONS[] = {3001, 3011};  // where the weather changes
 constexpr int PLAY_TIPS = 8, TIP_DRAWS = 10, TIP_SHOWS = 2;
 
@@ -63,9 +62,6 @@ constexpr struct {
 };
 constexpr GridCell PUB_DOOR{14, 31};
 
-void Show(Object* part, bool show) {
-    if (part) part->SetActive(show);
-}
 void Write(Object* part, std::string_view text) {
     if (auto* label = part ? part->Get<ui::Label>() : nullptr) label->SetText(text);
 }

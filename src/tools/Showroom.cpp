@@ -17,7 +17,7 @@ constexpr float WalkSpeed = 2.6f;  // units a second
 constexpr float TurnSpeed = 12;    // the part of the turn that is made in a second, at first
 constexpr const char* Music = "BGM/Showroom";
 
-const engine::Registered<Showroom> registered{"Showroom"};
+REGISTER_COMPONENT(Showroom);
 
 }  // namespace
 

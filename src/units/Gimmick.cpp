@@ -16,11 +16,7 @@
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
 
-namespace {
-
-const engine::Registered<Gimmick> registered{"Gimmick"};
-
-}  // namespace
+REGISTER_COMPONENT(Gimmick);
 
 void Gimmick::OnCreate() {
     static constexpr struct {

@@ -9,16 +9,16 @@
 
 namespace {
 
-std::string Rounded(float value) { return std::to_string(std::lrint(value)); }
+std::string RoundedText(float value) { return std::to_string(std::lrint(value)); }
 
 // How much it changes; the text around it tells whether that is more or less.
 std::string Amount(MethodType method, float value) {
     switch (method) {
         case MethodType::FORCE:
         case MethodType::ADJUST:
-            return Rounded(std::abs(value));
+            return RoundedText(std::abs(value));
         case MethodType::RATIO:
-            return Rounded(std::abs(value - 1) * 100) + "%";
+            return RoundedText(std::abs(value - 1) * 100) + "%";
     }
     return "";
 }
@@ -32,8 +32,8 @@ PassiveSkill::PassiveSkill(const PassiveDescriptor& desc, float value)
 
 std::string PassiveSkill::GetLocalizedStr() const {
     std::vector<std::pair<std::string, std::string>> numbers = {{"@value", Amount(_desc._method, _value)},
-                                                                {"@lv", Rounded(_value)},
-                                                                {"@prob", Rounded(_desc._prob * 100) + "%"}};
+                                                                {"@lv", RoundedText(_value)},
+                                                                {"@prob", RoundedText(_desc._prob * 100) + "%"}};
     if (const AbnormalityDescriptor* abnormality = TableManager::Instance().FindAbnormality(_desc._abnormality)) {
         numbers.emplace_back("@abnormalTurn", std::to_string(abnormality->_turn));
         numbers.emplace_back("@abnormalLv", std::to_string(abnormality->_level));

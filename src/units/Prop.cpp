@@ -18,7 +18,7 @@
 
 namespace {
 
-const engine::Registered<Prop> registered{"Prop"};
+REGISTER_COMPONENT(Prop);
 
 constexpr int BOX_PRICE = 10;  // in crystals, unless the tables say otherwise
 

@@ -24,7 +24,7 @@
 
 namespace {
 
-const engine::Registered<Unit> registered{"Unit"};
+REGISTER_COMPONENT(Unit);
 
 void AddKnownSkills(const std::vector<int>& ids, Actor::SkillList& skills) {
     for (const int id : ids)

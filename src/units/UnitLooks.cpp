@@ -28,10 +28,6 @@ constexpr float IDLE_DELAY = 0.05f;  // between two actions nobody falls back to
 constexpr int NEAR_CAMERA = 2;
 constexpr std::string_view SOLID_SHADER = "Lit", SEE_THROUGH_SHADER = "Harrowfen/Unlit/TransparentDisableZAdd";
 
-void Show(engine::Object* object, bool show) {
-    if (object && object->Active() != show) object->SetActive(show);
-}
-
 void Emit(engine::Object* trail, bool emit) {
     if (auto* renderer = trail ? trail->Get<engine::TrailRenderer>() : nullptr) renderer->emit = emit;
 }

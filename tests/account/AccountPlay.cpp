@@ -25,13 +25,13 @@ struct Find {
     Type type;
     int id, most;
 };
-constexpr int DUST = 50001, KEY = 22001;
+constexpr int DUST = 50001, KEY_RING = 22001;
 constexpr auto finds = std::to_array<Find>({
     {Type::MATERIAL, 41001, 60}, {Type::MATERIAL, 42001, 60}, {Type::MATERIAL, 44004, 9},  {Type::MATERIAL, 44002, 9},
     {Type::MATERIAL, DUST, 3},   {Type::EQUIPPABLE, 1112, 1}, {Type::EQUIPPABLE, 1113, 1}, {Type::EQUIPPABLE, 1111, 2},
     {Type::EQUIPPABLE, 1812, 1}, {Type::EQUIPPABLE, 1912, 1}, {Type::EQUIPPABLE, 2012, 1}, {Type::SPINEL, 1000001, 1},
-    {Type::SPINEL, 2000001, 1},  {Type::SPINEL, 2000002, 1},  {Type::USE, 20001, 30},      {Type::KEY, KEY, 3},
-    {Type::KEY, KEY, 3},         {Type::KEY, KEY, 3},         {Type::SKILL, 21003, 1},     {Type::SKILL, 21005, 1},
+    {Type::SPINEL, 2000001, 1},  {Type::SPINEL, 2000002, 1},  {Type::USE, 20001, 30},      {Type::KEY, KEY_RING, 3},
+    {Type::KEY, KEY_RING, 3},         {Type::KEY, KEY_RING, 3},         {Type::SKILL, 21003, 1},     {Type::SKILL, 21005, 1},
     {Type::RECIPE, 231113, 1},   {Type::QUEST, 24001, 1},     {Type::AVATAR, 50101, 1},    {Type::AVATAR, 50102, 1},
 });
 
@@ -263,10 +263,10 @@ void AccountPlay::ThrowAway() {
 
 void AccountPlay::OpenDoor() {
     const ItemSlot* slot =
-        AnySlot(_player.UseBag(), [](const ItemSlot& slot) { return slot.Item()->IsA(Type::KEY, KEY); });
+        AnySlot(_player.UseBag(), [](const ItemSlot& slot) { return slot.Item()->IsA(Type::KEY, KEY_RING); });
     if (!slot) return;
-    const auto key = _player.UseBag().FindItem(Type::KEY, KEY);
-    _player.UseItemLikeServer(KEY, Type::KEY, 1);
+    const auto key = _player.UseBag().FindItem(Type::KEY, KEY_RING);
+    _player.UseItemLikeServer(KEY_RING, Type::KEY, 1);
     _log.AddUserlog(Userlog::ItemDrop(*key, 1), true);
     Done();
 }

@@ -2,7 +2,7 @@
 #include "core/EventManager.h"
 #include "data/economy/CraftMaterialDescriptor.h"
 
-namespace {
+namespace account_requests_test {
 
 class Requests : public AccountWorld {};
 
@@ -122,4 +122,4 @@ TEST_F(Requests, SavedItemsGetTheIdsOfTheServer) {
     EXPECT_TRUE(saved);
 }
 
-}  // namespace
+}  // namespace account_requests_test

@@ -12,7 +12,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace bag_test {
 
 using enum ItemDescriptor::ItemType;
 
@@ -271,4 +271,4 @@ TEST_F(Play, NothingIsLostOrDoubled) {
     }
 }
 
-}  // namespace
+}  // namespace bag_test

@@ -4,7 +4,7 @@
 #include "account/InventoryManager.h"
 #include "engine/base/Xml.h"
 
-namespace {
+namespace crystal_manager_test {
 
 class CrystalRequests : public AccountWorld {
 protected:
@@ -65,4 +65,4 @@ TEST_F(CrystalRequests, AGoldPackHasItsBonus) {
     EXPECT_EQ(heard, "rich ");
 }
 
-}  // namespace
+}  // namespace crystal_manager_test

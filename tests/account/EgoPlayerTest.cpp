@@ -9,7 +9,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace ego_player_test {
 
 using engine::Preferences;
 
@@ -155,4 +155,4 @@ TEST_F(Accounts, SettingsAreThoseOfTheDevice) {
     EXPECT_TRUE(player.IsAgreeChatPolicy());
 }
 
-}  // namespace
+}  // namespace ego_player_test

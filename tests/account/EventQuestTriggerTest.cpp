@@ -7,7 +7,7 @@
 
 using testing::ElementsAre;
 
-namespace {
+namespace event_quest_trigger_test {
 
 class Triggers : public QuestWorld {
 protected:
@@ -120,4 +120,4 @@ TEST(TriggersAtTheLogin, ForgetWhatHappensBeforeThereAreQuests) {
     trigger.UpdateEnterWorld();
 }
 
-}  // namespace
+}  // namespace event_quest_trigger_test

@@ -9,7 +9,7 @@
 #include "support/Tables.h"
 #include "units/Unit.h"
 
-namespace {
+namespace hero_test {
 
 constexpr int STRIKE = 10101011, WIDE_1 = 12101011, WIDE_2 = 12101012, ARROW = 22101011;
 
@@ -163,4 +163,4 @@ TEST_F(HeroUnits, ComeAndGo) {
     EXPECT_EQ(hero.Instance(), nullptr);
 }
 
-}  // namespace
+}  // namespace hero_test

@@ -6,7 +6,7 @@
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
 
-namespace {
+namespace inventory_manager_test {
 
 using engine::log::Level;
 
@@ -212,4 +212,4 @@ TEST_F(InventoryRequests, GemsGoIntoEquipmentAndBack) {
     EXPECT_EQ(heard, "set set free refused ");
 }
 
-}  // namespace
+}  // namespace inventory_manager_test

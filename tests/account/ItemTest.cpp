@@ -14,7 +14,7 @@
 #include "support/Tables.h"
 #include "units/PassiveSkill.h"
 
-namespace {
+namespace item_test {
 
 using enum ItemDescriptor::ItemType;
 
@@ -188,4 +188,4 @@ TEST_F(LearnedSkills, AreKnownByAnyOfTheirLevels) {
     EXPECT_EQ(SkillItem(5, 1).SkillDesc(), nullptr);
 }
 
-}  // namespace
+}  // namespace item_test

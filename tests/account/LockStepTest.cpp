@@ -4,7 +4,7 @@
 #include "account/AccountPlay.h"
 #include "support/AccountLines.h"
 
-namespace {
+namespace lock_step_test {
 
 class LockStep : public FreshWorld, public testing::WithParamInterface<int> {
 protected:
@@ -33,4 +33,4 @@ TEST_P(LockStep, TheDeviceAndTheServerAgree) {
 
 INSTANTIATE_TEST_SUITE_P(Seeds, LockStep, testing::Range(1, 5));
 
-}  // namespace
+}  // namespace lock_step_test

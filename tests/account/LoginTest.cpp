@@ -8,7 +8,7 @@
 #include "support/PlayerInfo.h"
 #include "support/Tables.h"
 
-namespace {
+namespace login_test {
 
 using engine::Preferences;
 
@@ -143,4 +143,4 @@ TEST_F(Logins, DamagedEventSwitchesAreOff) {
     }
 }
 
-}  // namespace
+}  // namespace login_test

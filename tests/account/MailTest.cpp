@@ -6,7 +6,7 @@
 #include "engine/Clock.h"
 #include "engine/files/Preferences.h"
 
-namespace {
+namespace mail_test {
 
 using engine::Clock;
 using engine::Preferences;
@@ -155,4 +155,4 @@ TEST_F(Letters, TheServerKnowsTheBagsBeforeItPutsAnItemThere) {
     EXPECT_EQ(Sent()[0]["name"], "userlog_sync");
 }
 
-}  // namespace
+}  // namespace mail_test

@@ -4,7 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
-namespace {
+namespace message_agent_base_test {
 
 struct Agent : MessageAgentBase {
     using MessageAgentBase::CallBlockedFailureResultCallback;
@@ -48,4 +48,4 @@ TEST(MessageAgentBase, ACallbackMaySendTheNextRequest) {
     EXPECT_EQ(agent.heard, "yes2 no4 ");
 }
 
-}  // namespace
+}  // namespace message_agent_base_test

@@ -7,7 +7,7 @@
 #include "support/PlayerInfo.h"
 #include "support/Tables.h"
 
-namespace {
+namespace possession_test {
 
 using enum ItemDescriptor::ItemType;
 
@@ -73,4 +73,4 @@ TEST_F(Possessions, NeedRoom) {
     EXPECT_EQ(player.AddItem(nullptr, 1, true), nullptr);
 }
 
-}  // namespace
+}  // namespace possession_test

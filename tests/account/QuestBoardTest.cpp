@@ -7,7 +7,7 @@
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-namespace {
+namespace quest_board_test {
 
 class Board : public QuestWorld {
 protected:
@@ -116,4 +116,4 @@ TEST_F(Board, WhatIsUnknownIsNotHandedIn) {
     EXPECT_FALSE(quests.SendToQuestboardComplete(1, nullptr, nullptr, {{nullptr, 2}}, {}));
 }
 
-}  // namespace
+}  // namespace quest_board_test

@@ -7,7 +7,7 @@
 using engine::log::Level;
 using testing::ElementsAre;
 
-namespace {
+namespace quest_test {
 
 constexpr int JELLY = 44001, SYRUP = 44002;  // materials
 
@@ -43,9 +43,11 @@ private:
 };
 
 TEST_F(QuestsInPlay, GoOnStepByStepAndOpenOthers) {
-    Load(Quest("id='1' type='MAIN'", ::Kill(1, 1, 7, 2) + ::Kill(2, 1, 8) + ::Kill(3, 2, 7)) +
-         Quest("id='2' type='SUB' prevQuest='1'", ::Kill(1, 1, 7)) +
-         Quest("id='3' type='MAIN' prevQuest='1;9'", ::Kill(1, 1, 7)) + Quest("id='4' type='DAILY'", ::Kill(1, 1, 7)));
+    Load(Quest("id='1' type='MAIN'",
+               quest_test::Kill(1, 1, 7, 2) + quest_test::Kill(2, 1, 8) + quest_test::Kill(3, 2, 7)) +
+         Quest("id='2' type='SUB' prevQuest='1'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='3' type='MAIN' prevQuest='1;9'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='4' type='DAILY'", quest_test::Kill(1, 1, 7)));
     quests.UpdateCompleteQuest();
     EXPECT_EQ(Told(), "quests ");
     EXPECT_EQ(quests.ProgressDict().size(), 1u);
@@ -69,7 +71,8 @@ TEST_F(QuestsInPlay, GoOnStepByStepAndOpenOthers) {
 }
 
 TEST_F(QuestsInPlay, ComeBackFromTheServer) {
-    Load(Quest("id='5' type='MAIN'", ::Kill(1, 1, 7) + ::Kill(2, 2, 7, 5) + "<o id='3' step='2'/>"));
+    Load(
+        Quest("id='5' type='MAIN'", quest_test::Kill(1, 1, 7) + quest_test::Kill(2, 2, 7, 5) + "<o id='3' step='2'/>"));
     const Json entry = {{"id", 5},
                         {"objectives", {{"complete_ids", {1}}, {"progresses", {{{"id", 2}, {"count", 4}}}}}}};
     quests.Setup({{"complete_quest_ids", {8, 9}}, {"ongoing_quests", {entry, {{"id", 77}}, 5}}});
@@ -104,7 +107,7 @@ TEST_F(QuestsInPlay, KnowWhereThingsHappen) {
     for (const Case& c : cases) {
         Load(Quest("id='1' type='MAIN'",
                    "<a id='1' step='1'><condition " + std::string(c.condition) + "/></a>" +  // two of the same
-                       "<b id='2' step='1'><condition " + c.condition + "/></b>" + ::Kill(3, 2, 77)));
+                       "<b id='2' step='1'><condition " + c.condition + "/></b>" + quest_test::Kill(3, 2, 77)));
         quests.Reset();
         quests.AddQuest(1);
         c.happen(trigger, 0);
@@ -121,7 +124,7 @@ TEST_F(QuestsInPlay, CountWhatTheBagsHold) {
         "<o id='1' step='1'><condition type='GET_ITEM' itemType='MATERIAL' itemId='44001' count='5'/></o>";
     const std::string deliver =
         "<o id='1' step='1'><condition type='DELIVER_ITEM' itemType='MATERIAL' itemId='44002' count='3'/></o>";
-    Load(Quest("id='1' type='MAIN'", get + ::Kill(2, 2, 7)) + Quest("id='2' type='DAILY'", deliver));
+    Load(Quest("id='1' type='MAIN'", get + quest_test::Kill(2, 2, 7)) + Quest("id='2' type='DAILY'", deliver));
     Put(Item(Type::MATERIAL, JELLY), 2);
     EXPECT_EQ(Told(), "quests ");  // whatever happens opens quests
     quests.AddQuest(1);
@@ -145,7 +148,8 @@ TEST_F(QuestsInPlay, CountWhatTheBagsHold) {
 }
 
 TEST_F(QuestsInPlay, SomeAreForOneHeroOnly) {
-    Load(Quest("id='1' type='MAIN'", ::Kill(1, 1, 7, 1, " class='ARCHER'") + ::Kill(2, 1, 7, 1, " class='FIGHTER'")));
+    Load(Quest("id='1' type='MAIN'",
+               quest_test::Kill(1, 1, 7, 1, " class='ARCHER'") + quest_test::Kill(2, 1, 7, 1, " class='FIGHTER'")));
     quests.AddQuest(1);
     Kill(7);
     EXPECT_THAT((std::vector{Ongoing(1).Count(1), Ongoing(1).Count(2)}), ElementsAre(0, 1));
@@ -155,7 +159,7 @@ TEST_F(QuestsInPlay, PayForEachObjective) {
     const std::string reward =
         "<o id='1' step='1'><reward exp='30' gold='200' crystal='5'/>"
         "<condition type='KILL_MONSTER' monsterId='7'/></o>";
-    Load(Quest("id='1' type='MAIN'", reward + ::Kill(2, 2, 8)) + Quest("id='2' type='DAILY'", reward));
+    Load(Quest("id='1' type='MAIN'", reward + quest_test::Kill(2, 2, 8)) + Quest("id='2' type='DAILY'", reward));
     quests.AddQuest(1);
     quests.AddQuest(2);
     Kill(7);
@@ -168,8 +172,8 @@ TEST_F(QuestsInPlay, PayForEachObjective) {
 
 // What a reward sets off may end other quests, or this one.
 TEST_F(QuestsInPlay, MayEndWhileTheyAreTold) {
-    Load(Quest("id='1' type='MAIN'", ::Kill(1, 1, 7) + ::Kill(2, 2, 8)) +
-         Quest("id='2' type='MAIN'", ::Kill(1, 1, 7) + ::Kill(2, 2, 8)));
+    Load(Quest("id='1' type='MAIN'", quest_test::Kill(1, 1, 7) + quest_test::Kill(2, 2, 8)) +
+         Quest("id='2' type='MAIN'", quest_test::Kill(1, 1, 7) + quest_test::Kill(2, 2, 8)));
     quests.UpdateCompleteQuest();
     EventManager::Instance().AddEventListener(QuestManager::QUEST_OBJECTIVE_UPDATED, [this](CustomEvent& event) {
         if (!event.Has("objectiveDesc")) return;
@@ -209,8 +213,10 @@ TEST_F(QuestsInPlay, ShowOnTheMaps) {
 }
 
 TEST_F(QuestsInPlay, AreListedByType) {
-    Load(Quest("id='91' type='SUB'", ::Kill(1, 1, 7, 5)) + Quest("id='92' type='DAILY'", ::Kill(1, 1, 7)) +
-         Quest("id='93' type='MAIN'", ::Kill(1, 1, 8) + ::Kill(2, 2, 8, 2) + ::Kill(3, 2, 9) + ::Kill(4, 3, 8)));
+    Load(Quest("id='91' type='SUB'", quest_test::Kill(1, 1, 7, 5)) +
+         Quest("id='92' type='DAILY'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='93' type='MAIN'", quest_test::Kill(1, 1, 8) + quest_test::Kill(2, 2, 8, 2) +
+                                          quest_test::Kill(3, 2, 9) + quest_test::Kill(4, 3, 8)));
     for (const int id : {91, 92, 93}) quests.AddQuest(id);
     Kill(7);
     Kill(8);
@@ -223,8 +229,10 @@ TEST_F(QuestsInPlay, AreListedByType) {
 }
 
 TEST_F(QuestsInPlay, DevelopersMayChange) {
-    Load(Quest("id='1' type='MAIN'", ::Kill(1, 1, 7, 3)) + Quest("id='2' type='MAIN' prevQuest='1'", ::Kill(1, 1, 7)) +
-         Quest("id='3' type='SUB' prevQuest='2'", ::Kill(1, 1, 7)) + Quest("id='1001' type='MAIN'", ::Kill(1, 1, 7)));
+    Load(Quest("id='1' type='MAIN'", quest_test::Kill(1, 1, 7, 3)) +
+         Quest("id='2' type='MAIN' prevQuest='1'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='3' type='SUB' prevQuest='2'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='1001' type='MAIN'", quest_test::Kill(1, 1, 7)));
     quests.ClearQuest(2);
     EXPECT_TRUE(quests.IsCompleteQuest(1) && quests.IsCompleteQuest(2) && quests.IsCurrentQuest(3));
     quests.UnclearQuest(1);
@@ -242,4 +250,4 @@ TEST_F(QuestsInPlay, DevelopersMayChange) {
     EXPECT_EQ(log.Count(Level::Error), 2);
 }
 
-}  // namespace
+}  // namespace quest_test

@@ -2,7 +2,7 @@
 #include "account/RecordManager.h"
 #include "data/world/WorldDescriptor.h"
 
-namespace {
+namespace record_test {
 
 class Records : public AccountWorld {
 protected:
@@ -60,4 +60,4 @@ TEST_F(Records, TheServersWordDecidesWhatIsCleared) {
     EXPECT_EQ(heard, "reset all ");
 }
 
-}  // namespace
+}  // namespace record_test

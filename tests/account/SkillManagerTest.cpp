@@ -3,7 +3,7 @@
 #include "account/AccountWorld.h"
 #include "account/SkillItem.h"
 
-namespace {
+namespace skill_manager_test {
 
 class Books : public AccountWorld {
 protected:
@@ -70,4 +70,4 @@ TEST_F(Books, TheNextLevelCostsWhatTheRowOfThePresentOneSays) {
     EXPECT_EQ(heard, "raised ");
 }
 
-}  // namespace
+}  // namespace skill_manager_test

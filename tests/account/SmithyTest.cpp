@@ -1,7 +1,7 @@
 #include "account/AccountWorld.h"
 #include "engine/Clock.h"
 
-namespace {
+namespace smithy_test {
 
 // The smith takes three of ten items apart for nothing.
 class Smithy : public AccountWorld {
@@ -56,4 +56,4 @@ TEST_F(Smithy, AsksLessOftenWhenItFails) {
     EXPECT_EQ(player.ChargedDecomposeCount, 3);
 }
 
-}  // namespace
+}  // namespace smithy_test

@@ -3,7 +3,7 @@
 #include "account/AccountWorld.h"
 #include "account/EquippableItem.h"
 
-namespace {
+namespace storage_manager_test {
 
 class Storage : public AccountWorld {
 protected:
@@ -64,4 +64,4 @@ TEST_F(Storage, GrowsForCrystals) {
     EXPECT_EQ(storage.Normal().MaxSlotNumber(), 75);
 }
 
-}  // namespace
+}  // namespace storage_manager_test

@@ -3,7 +3,7 @@
 #include "account/AccountWorld.h"
 #include "account/QuestManager.h"
 
-namespace {
+namespace use_item_test {
 
 // The fighter uses what is in the bag.
 class Uses : public AccountWorld {
@@ -60,4 +60,4 @@ TEST_F(Uses, ARecipeIsLearnedEvenIfTheServerRefusesTheLogAtFirst) {
     EXPECT_EQ(Names(), "userlog_sync userlog_sync recipe_add ");
 }
 
-}  // namespace
+}  // namespace use_item_test

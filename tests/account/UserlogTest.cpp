@@ -4,7 +4,7 @@
 #include "core/EventManager.h"
 #include "engine/files/Preferences.h"
 
-namespace {
+namespace userlog_test {
 
 class Userlogs : public AccountWorld {
 protected:
@@ -177,4 +177,4 @@ TEST_F(Userlogs, AreKeptUntilTheServerTakesThem) {
     EXPECT_EQ(heard, "second ");
 }
 
-}  // namespace
+}  // namespace userlog_test

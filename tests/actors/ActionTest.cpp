@@ -3,7 +3,7 @@
 #include "actors/ActorManager.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace action_test {
 
 class Doer final : public ActorBase {};
 
@@ -59,8 +59,6 @@ protected:
     }
     ();
 };
-
-}  // namespace
 
 TEST_F(Actions, InTheQueueComeOneAfterAnother) {
     EXPECT_TRUE(controller.AddActionQueue(New('a', 2)));
@@ -160,3 +158,5 @@ TEST_F(FreshWorld, AnActorThatIsRemovedMeanwhileIsNotStepped) {
     EXPECT_EQ(second.steps, 0);
     EXPECT_FALSE(second.Host().Active());
 }
+
+}  // namespace action_test

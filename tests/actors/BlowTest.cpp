@@ -4,7 +4,7 @@
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/ActorActionMove.h"
 
-namespace {
+namespace blow_test {
 
 constexpr int STRIKE = 10101011, WIDE_WELCOME = 12101011;
 constexpr int SLIME = 2101;
@@ -31,8 +31,6 @@ TEST_F(Blows, OfATrapStartsNoFight) {
     EXPECT_FALSE(jelly.Controller()->IsEngaged());
     EXPECT_FALSE(stage.IsPlayerEngaged());
 }
-
-}  // namespace
 
 TEST_F(Blows, LeaveNothingOfTheSlainButWhatTheyHad) {
     Draw({"....."});
@@ -129,3 +127,5 @@ TEST_F(Blows, KillOnlyOnce) {
     EXPECT_FALSE(IsIdle(slime));
     ASSERT_TRUE(Turn()) << "nobody waits for the dying";
 }
+
+}  // namespace blow_test

@@ -4,7 +4,7 @@
 #include "engine/base/Xml.h"
 #include "stage/BlockTile.h"
 
-namespace {
+namespace cast_test {
 
 constexpr int STRIKE = 10101011, RUSH = 12301011, REED_ARROW = 20101011, SKEWER = 22103011, WEATHER = 22201011,
               LEAP = 22303011, TONGUE = 210602;
@@ -31,8 +31,6 @@ protected:
     }
     std::deque<SkillDescriptor> skills;
 };
-
-}  // namespace
 
 TEST_F(Casts, StrikeWhenTheClipSaysSo) {
     Draw({"..."});
@@ -165,3 +163,5 @@ TEST_F(Casts, StepBehindTheirTargetAndFaceIt) {
     EXPECT_EQ(hero.Dir(), Direction::LEFT);
     EXPECT_TRUE(IsHit(slime));
 }
+
+}  // namespace cast_test

@@ -4,7 +4,7 @@
 #include "actors/ActorControllerBase.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace clip_event_test {
 
 class Listener final : public AnimationEventReceiver {
 public:
@@ -24,8 +24,6 @@ public:
     void AnimationEventHandler(std::string_view text) override { heard += std::string(text) + "\n"; }
     std::string heard;
 };
-
-}  // namespace
 
 TEST_F(FreshWorld, ClipsTellTheActorAboveThem) {
     Listener& actor = Make("Hero").Add<Listener>();
@@ -81,3 +79,5 @@ TEST_F(FreshWorld, AHitStopsTheTimeForAMoment) {
     Pass(0.14f);
     EXPECT_EQ(clock.TimeScale(), 2) << "whatever has become of the actor";
 }
+
+}  // namespace clip_event_test

@@ -1,6 +1,6 @@
 #include "units/Duel.h"
 
-namespace {
+namespace condition_test {
 
 // One unit, and what happens to it.
 class Conditions : public Duel {
@@ -32,8 +32,6 @@ protected:
 
     Unit& unit = AddUnit(3, 3, ActorTeam::ENEMY);
 };
-
-}  // namespace
 
 TEST_F(Conditions, LastForSomeTurnsAndActAtIntervals) {
     Abnormality stun(1);
@@ -154,3 +152,5 @@ TEST_F(Conditions, ShowEffectsThatMayBeThereSeveralTimes) {
     unit.CustomUpdate();
     EXPECT_EQ(following->Position(), unit.Host().Position());
 }
+
+}  // namespace condition_test

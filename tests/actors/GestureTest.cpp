@@ -3,7 +3,7 @@
 #include "actors/actions/ActorActionInteract.h"
 #include "actors/actions/ActorActionWait.h"
 
-namespace {
+namespace gesture_test {
 
 class Gestures : public Battle {};
 
@@ -22,8 +22,6 @@ public:
     void Interact(Actor* actor) override { user = actor; }
     engine::Ref<Actor> user;
 };
-
-}  // namespace
 
 TEST_F(Gestures, OpenWhatIsKicked) {
     Draw({"...."});
@@ -77,3 +75,5 @@ TEST_F(Gestures, GoOnUntilTheClipOrSomethingElse) {
     Pass(0.04f);
     EXPECT_TRUE(dance->IsOver());
 }
+
+}  // namespace gesture_test

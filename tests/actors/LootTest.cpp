@@ -5,7 +5,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace loot_test {
 
 class Chest final : public Actor {
 public:
@@ -19,8 +19,6 @@ public:
         return text;
     }
 };
-
-}  // namespace
 
 TEST_F(FreshWorld, LootIsRolledOnce) {
     TableManager& tables = TableManager::Instance();
@@ -57,3 +55,5 @@ TEST_F(FreshWorld, LootIsRolledOnce) {
     EXPECT_TRUE(log.Has(engine::log::Level::Warning, "Warning : RewardGoldData NOT EXIST. id=3"));
     EXPECT_TRUE(log.Has(engine::log::Level::Warning, "Warning : RewardData NOT EXIST. id=2"));
 }
+
+}  // namespace loot_test

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+namespace method_value_test {
+
 TEST(MethodValues, CombineWhateverTheirOrder) {
     using enum MethodType;
     const struct {
@@ -22,3 +24,5 @@ TEST(MethodValues, CombineWhateverTheirOrder) {
     };
     for (const auto& [list, input, result] : cases) EXPECT_EQ(MethodValue::Calc(list, input), result);
 }
+
+}  // namespace method_value_test

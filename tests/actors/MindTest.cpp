@@ -4,7 +4,7 @@
 #include "actors/control/AIInputController.h"
 #include "core/StringHelper.h"
 
-namespace {
+namespace mind_test {
 
 // Monsters of 100 hit points with the skills and the table of a test.
 class Minds : public Battle {
@@ -89,8 +89,6 @@ protected:
 private:
     int lastId = 9000;
 };
-
-}  // namespace
 
 TEST_F(Minds, NoticeWhoComesNearAndCallTheOthers) {
     Unit& hero = AddHero(0, 3);
@@ -365,3 +363,5 @@ TEST_F(Minds, HealThemselvesWhileNobodyIsNear) {
     EXPECT_TRUE(Turn());
     EXPECT_GT(champion.Hp(), before * 1.3f);
 }
+
+}  // namespace mind_test

@@ -4,15 +4,13 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-using enum CalculateType;
+namespace parameter_test {
 
-namespace {
+using enum CalculateType;
 
 FloatingValue::Bender Bender(CalculateType type, float value) {
     return std::make_shared<FloatingValueBender>(FloatingValueBender{value, type});
 }
-
-}  // namespace
 
 TEST(FloatingValues, AreSetThenRaisedThenMultiplied) {
     const struct {
@@ -144,3 +142,5 @@ TEST_F(ActorParameters, StayWithinTheirBounds) {
     hero.AddInfluence(Influence::CreateFromString("Move-9"));
     EXPECT_EQ(hero.GetValue(Move), -5);
 }
+
+}  // namespace parameter_test

@@ -3,10 +3,10 @@
 #include "actors/CellGroup.h"
 #include "data/battle/GimmickDescriptor.h"
 
+namespace path_test {
+
 using AStarAlgorithm::CellGroup;
 using AStarAlgorithm::Occupant;
-
-namespace {
 
 // Row 0 is the first one. '#' is a wall, 'P' a portal's destination.
 Grid<int> Floor(const std::vector<std::string>& rows) {
@@ -30,8 +30,6 @@ std::string Way(CellGroup& cells, GridCell from, GridCell to, int size = 1, bool
         way += (way.empty() ? "" : " ") + std::to_string(cell.x) + "," + std::to_string(cell.y);
     return way;
 }
-
-}  // namespace
 
 TEST(Paths, LeadAroundWalls) {
     const std::vector<std::string> open(12, std::string(12, '.'));
@@ -117,3 +115,5 @@ TEST(Paths, LeaveWallsStanding) {
     EXPECT_EQ(Way(portal, {0, 0}, {2, 0}), "1,0 2,0");
     EXPECT_EQ(Way(portal, {0, 0}, {4, 0}), "1,0 2,0 3,0 4,0") << "a portal that was reached is open";
 }
+
+}  // namespace path_test

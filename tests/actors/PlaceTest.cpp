@@ -1,9 +1,9 @@
 #include "actors/Actor.h"
 #include "support/FreshWorld.h"
 
-using enum Direction;
+namespace place_test {
 
-namespace {
+using enum Direction;
 
 class Dummy final : public Actor {
 public:
@@ -26,8 +26,6 @@ protected:
         return actor;
     }
 };
-
-}  // namespace
 
 TEST(Directions, TurnAndAreFoundBetweenCells) {
     EXPECT_EQ(Actor::ConvertDirection(TOP_LEFT, TOP_RIGHT), TOP);
@@ -85,3 +83,5 @@ TEST_F(ActorPlaces, NeutralActorsAreNobodysEnemy) {
     EXPECT_FALSE(hero.IsAlly(&hero));
     EXPECT_TRUE(hero.IsSameTeam(&hero));
 }
+
+}  // namespace place_test

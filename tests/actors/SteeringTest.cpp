@@ -12,13 +12,11 @@
 #include "support/Touch.h"
 #include "units/Things.h"
 
-namespace {
+namespace steering_test {
 
 using enum Direction;
 
 std::string NameOf(Direction dir) { return std::string(EnumName(dir)); }
-
-}  // namespace
 
 TEST(DragDirections, FollowTheFloorThatIsSeenOverACorner) {
     constexpr struct {
@@ -37,8 +35,6 @@ TEST(DragDirections, FollowTheFloorThatIsSeenOverACorner) {
 
 // Bumps
 
-namespace {
-
 class Bumps : public Things {
 protected:
     // Whether a step to the right, with that thing in the way, does anything. It is over afterwards.
@@ -51,8 +47,6 @@ protected:
         return acts;
     }
 };
-
-}  // namespace
 
 TEST_F(Bumps, HitEnemiesOpenChestsAndPushBoxes) {
     Draw({"....", "....", "....", "....", "...."});
@@ -86,8 +80,6 @@ TEST_F(Bumps, HitEnemiesOpenChestsAndPushBoxes) {
 }
 
 // The thumb, on the screen of the real game
-
-namespace {
 
 // The hero stands in the middle of a wide floor, and nobody else is there yet. PICTURES=DIR shows what the player sees.
 class Thumb : public PlayedStage {
@@ -151,8 +143,6 @@ protected:
     StageInstance* floor;
     GridCell start;
 };
-
-}  // namespace
 
 TEST_F(Thumb, StrikesWithAShortTapOnly) {
     constexpr struct {
@@ -393,3 +383,5 @@ TEST_F(Thumb, TakesAnUnknownWayToSteerForTheFirst) {
         Finger::Up();
     }
 }
+
+}  // namespace steering_test

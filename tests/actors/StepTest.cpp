@@ -3,11 +3,9 @@
 #include "actors/actions/ActorActionMoveTo.h"
 #include "actors/actions/ActorActionTeleport.h"
 
-namespace {
+namespace step_test {
 
 class Steps : public Battle {};
-
-}  // namespace
 
 TEST_F(Steps, InARowAreOneSmoothWalk) {
     Draw({"......"});
@@ -109,3 +107,5 @@ TEST_F(Steps, ThroughNowhereTakeHalfASecond) {
     EXPECT_NEAR(Wait([&] { return jump->IsOver(); }), 0.5f, 0.03f);
     EXPECT_TRUE(StandsOnItsCell(wick));
 }
+
+}  // namespace step_test

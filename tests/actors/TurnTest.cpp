@@ -7,7 +7,7 @@
 #include "units/Gimmick.h"
 #include "units/Unit.h"
 
-namespace {
+namespace turn_test {
 
 struct Plan {
     ExclusiveState exclusive = ExclusiveState::NONE;
@@ -118,8 +118,6 @@ protected:
     Unit* hero = nullptr;
 };
 
-}  // namespace
-
 TEST_F(Turns, GoTeamByTeamAndEndOnce) {
     Add("ghost", ActorTeam::NONE);
     Add("enemy", ActorTeam::ENEMY);
@@ -187,3 +185,5 @@ TEST_F(Turns, ThePlayerIsHeardOnlyWhenTheHeroIsFree) {
     EXPECT_FALSE(stage.PlayerInput(HeroAction())) << "the hero is busy";
     EXPECT_EQ(stage.TurnCount(), 1);
 }
+
+}  // namespace turn_test

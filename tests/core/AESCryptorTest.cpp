@@ -4,7 +4,7 @@
 
 #include "core/DataError.h"
 
-namespace {
+namespace aes_cryptor_test {
 
 using namespace std::literals;
 
@@ -49,4 +49,4 @@ TEST(AESCryptor, RaisesWhatIsWrong) {
     }
 }
 
-}  // namespace
+}  // namespace aes_cryptor_test

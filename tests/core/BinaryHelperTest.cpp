@@ -6,7 +6,7 @@
 
 #include "data/store/DescriptorBase.h"
 
-namespace {
+namespace binary_helper_test {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -53,7 +53,7 @@ TEST(PackedFields, HaveTheirBytes) {
                 "\x02\x00\x01\x62\x01\x00\x00\x00\x01\x61\x02\x00\x00\x00"sv);
 
     ExpectBytes(300, "\x2C\x01"sv, [](auto& v) { return Int16(v); });
-    ExpectBytes(200, "\xC8"sv, [](auto& v) { return Byte(v); });
+    ExpectBytes(200, "\xC8"sv, [](auto& v) { return AsByte(v); });
     ExpectBytes(std::vector{7}, "\x01\x07\x00\x00\x00"sv, [](auto& v) { return ByteCount(v); });
     ExpectBytes(std::vector{Kind::BOW}, "\x01\x02"sv, [](auto& v) { return Bytes(v); });
     ExpectBytes(std::vector<std::uint8_t>(40000, 1), "\x40\x9C" + std::string(40000, 1),
@@ -72,15 +72,15 @@ TEST(PackedFields, RefuseWhatTheirWidthCannotHold) {
     EXPECT_THROW(Written(ByteCount(list)), DataError);
     EXPECT_THROW(Written(longList), DataError);
     EXPECT_THROW(Written(grid), DataError);
-    EXPECT_THROW(Written(Byte(number)), DataError);
-    EXPECT_THROW(Written(Byte(negative)), DataError);
+    EXPECT_THROW(Written(AsByte(number)), DataError);
+    EXPECT_THROW(Written(AsByte(negative)), DataError);
 }
 
 // A record with every kind of field, and others inside it.
 struct Stack final : DescriptorBase {
     Kind kind = Kind::NONE;
     int count = 1;
-    void Fields(BinaryHelper& packed) override { packed.Serialize(Byte(kind), Int16(count)); }
+    void Fields(BinaryHelper& packed) override { packed.Serialize(AsByte(kind), Int16(count)); }
 };
 struct Chance {
     int id = 0;
@@ -201,4 +201,4 @@ TEST(PackedRecords, DamagedBytesEndInTheDataError) {
     EXPECT_THROW(Read("\x02\x00\x01\x00\x00\x00\x01\x01\x00\x00\x00\x01"s, map), DataError) << "one key twice";
 }
 
-}  // namespace
+}  // namespace binary_helper_test

@@ -4,7 +4,7 @@
 
 #include <random>
 
-namespace {
+namespace block_decoder_test {
 
 std::string Table(std::size_t size) {
     std::minstd_rand random(1);
@@ -45,4 +45,4 @@ TEST(BlockDecoder, RefusesADamagedBlock) {
     }
 }
 
-}  // namespace
+}  // namespace block_decoder_test

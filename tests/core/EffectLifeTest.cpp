@@ -4,7 +4,7 @@
 #include "engine/draw/Model.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace effect_life_test {
 
 using engine::Object;
 
@@ -60,4 +60,4 @@ TEST_F(EffectLife, ForcedParticlesKeepTheirSpeedWhateverTheGames) {
     }
 }
 
-}  // namespace
+}  // namespace effect_life_test

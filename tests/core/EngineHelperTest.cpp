@@ -5,7 +5,7 @@
 #include "engine/ui/Widget.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace engine_helper_test {
 
 using engine::Object;
 
@@ -77,4 +77,4 @@ TEST(EngineHelper, PointsTurnCounterClockwise) {
     EXPECT_FALSE(EngineHelper::IsEqual(1, 1.5f, 0.5f));
 }
 
-}  // namespace
+}  // namespace engine_helper_test

@@ -5,7 +5,7 @@
 #include "engine/base/Json.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace event_manager_test {
 
 class Listener : public engine::Component {
 public:
@@ -119,4 +119,4 @@ TEST_F(Events, ArgumentsAreReadAsTheListenerNeedsThem) {
     EXPECT_EQ(event.Get<int>("value"), 2);
 }
 
-}  // namespace
+}  // namespace event_manager_test

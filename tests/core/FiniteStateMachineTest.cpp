@@ -2,7 +2,7 @@
 
 #include "support/FreshWorld.h"
 
-namespace {
+namespace finite_state_machine_test {
 
 ENUM(Door, int, CLOSED, OPEN, BROKEN = 7, GONE)
 ENUM(Window, int, BROKEN, OPEN)
@@ -100,4 +100,4 @@ TEST_F(Machine, RefusesWhatDoesNotFit) {
     EXPECT_EQ(log.Count(engine::log::Level::Warning), 4);
 }
 
-}  // namespace
+}  // namespace finite_state_machine_test

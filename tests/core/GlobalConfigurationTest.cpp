@@ -6,7 +6,7 @@
 #include "engine/files/Settings.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace global_configuration_test {
 
 using enum GlobalConfiguration::ServerLocation;
 
@@ -53,4 +53,4 @@ TEST_F(Configuration, TheRegionChoosesTheEntryServer) {
     EXPECT_EQ(GlobalConfiguration::GetEntryServerUrl(), "http://asia.test:1/api") << "a stored region that is none";
 }
 
-}  // namespace
+}  // namespace global_configuration_test

@@ -6,7 +6,7 @@
 
 #include "engine/base/Log.h"
 
-namespace {
+namespace json_helper_test {
 
 using engine::log::Level;
 
@@ -76,4 +76,4 @@ TEST(JsonHelper, ListsAndObjectsPointIntoTheReply) {
     EXPECT_TRUE(ids.empty());
 }
 
-}  // namespace
+}  // namespace json_helper_test

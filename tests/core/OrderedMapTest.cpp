@@ -5,7 +5,7 @@
 #include <memory>
 #include <random>
 
-namespace {
+namespace ordered_map_test {
 
 using testing::ElementsAre;
 using testing::Pair;
@@ -64,4 +64,4 @@ TEST(OrderedMap, CopiesStandAlone) {
     EXPECT_EQ(moved.Get(2), "two");
 }
 
-}  // namespace
+}  // namespace ordered_map_test

@@ -2,7 +2,7 @@
 
 #include "support/UiWorld.h"
 
-namespace {
+namespace repeat_button_test {
 
 std::string told;
 
@@ -63,4 +63,4 @@ TEST_F(RepeatButtons, FollowAFingerThatSlides) {
     EXPECT_EQ(Told(), "");
 }
 
-}  // namespace
+}  // namespace repeat_button_test

@@ -6,7 +6,7 @@
 #include "support/Files.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace resource_manager_test {
 
 using engine::TextAsset;
 
@@ -40,4 +40,4 @@ TEST_F(Assets, StayLoadedUntilTheSceneChanges) {
     EXPECT_EQ(ResourceManager::Load("Test/B"), b);
 }
 
-}  // namespace
+}  // namespace resource_manager_test

@@ -4,7 +4,7 @@
 #include "engine/files/Settings.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace singleton_test {
 
 class Music : public MonoSingleton<Music> {};
 struct Shelf : Singleton<Shelf> {
@@ -56,4 +56,4 @@ TEST_F(Services, OnlyATestBuildKnowsWhatItIsBusyWith) {
     EXPECT_TRUE(DebugManager::ExceptionInfoList().empty());
 }
 
-}  // namespace
+}  // namespace singleton_test

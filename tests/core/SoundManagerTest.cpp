@@ -6,7 +6,7 @@
 #include "support/Files.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace sound_manager_test {
 
 using engine::AudioSource;
 using enum SoundManager::BGMStates;
@@ -123,4 +123,4 @@ TEST_F(GameSounds, MissingMusicEndsInSilence) {
     EXPECT_FALSE(music.IsPlaying());
 }
 
-}  // namespace
+}  // namespace sound_manager_test

@@ -5,7 +5,7 @@
 #include "engine/files/Localization.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace string_helper_test {
 
 using engine::log::Level;
 
@@ -116,4 +116,4 @@ TEST(XMLHelper, ColorsHaveThreeParts) {
     EXPECT_THROW(XMLHelper::ParseColor(a, "high", color), DataError);
 }
 
-}  // namespace
+}  // namespace string_helper_test

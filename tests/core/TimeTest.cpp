@@ -3,7 +3,7 @@
 #include "core/TimeManager.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace time_test {
 
 using engine::Clock;
 
@@ -43,4 +43,4 @@ TEST_F(Times, TheLocalPlayerWorksEveryFrame) {
     runtime.Frame(0.02f);
 }
 
-}  // namespace
+}  // namespace time_test

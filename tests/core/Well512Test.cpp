@@ -4,7 +4,7 @@
 
 #include <vector>
 
-namespace {
+namespace well512_test {
 
 TEST(Well512, RepeatsAKnownSequence) {
     Well512::Seed(12345);
@@ -41,4 +41,4 @@ TEST(Well512, ReachesBothEndsOfARealRange) {
     EXPECT_EQ(Well512::Next01(), 1.f);
 }
 
-}  // namespace
+}  // namespace well512_test

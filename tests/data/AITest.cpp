@@ -3,6 +3,8 @@
 #include "data/battle/AIDescriptor.h"
 #include "engine/base/Log.h"
 
+namespace ai_test {
+
 using testing::ElementsAre;
 
 TEST(AITable, HoldsPhasesSetsAndActions) {
@@ -75,3 +77,5 @@ TEST(AITable, IsRefusedWhenSomethingIsMissing) {
     EXPECT_THROW(parse("<aiSets><set><actions><a><target/><move/></a></actions></set></aiSets>"), DataError);
     EXPECT_THROW(parse(R"(<transferPhase><t aiSetId="101?x"/></transferPhase>)"), DataError);
 }
+
+}  // namespace ai_test

@@ -16,6 +16,8 @@
 #include "engine/base/Log.h"
 #include "support/Records.h"
 
+namespace battle_records_test {
+
 using testing::ElementsAre;
 
 TEST(Skills, ArePackedWhole) {
@@ -301,3 +303,5 @@ TEST(Constants, BoundTheParametersOfActors) {
     EXPECT_EQ(parameters.Find(ActorParameterType::Dodge)->_max, 80);
     EXPECT_THROW(ParameterDescriptor::Parse(R"(<parameters><a min="1"/></parameters>)"), DataError);
 }
+
+}  // namespace battle_records_test

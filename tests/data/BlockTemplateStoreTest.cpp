@@ -10,7 +10,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace block_template_store_test {
 
 using engine::log::Level;
 using testing::AllOf;
@@ -109,4 +109,4 @@ TEST_F(BlockTemplateStore, TurnsWhatStandsInABlock) {
     EXPECT_TRUE(log.Has(Level::Warning, "unit does NOT EXIST id=1"));
 }
 
-}  // namespace
+}  // namespace block_template_store_test

@@ -4,7 +4,7 @@
 #include "data/world/BlockTemplateDescriptor.h"
 #include "engine/base/Log.h"
 
-namespace {
+namespace block_template_test {
 
 using testing::ElementsAre;
 using Templates = OrderedMap<int, BlockTemplateDescriptor>;
@@ -73,4 +73,4 @@ TEST(BlockTemplates, GiveTheGroupsOfACategory) {
     EXPECT_TRUE(block.GetUnits(-1).empty());
 }
 
-}  // namespace
+}  // namespace block_template_test

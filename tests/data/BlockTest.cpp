@@ -4,7 +4,7 @@
 #include "data/world/BlockDescriptor.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace block_test {
 
 using engine::log::Level;
 using testing::ElementsAre;
@@ -86,4 +86,4 @@ TEST_F(Blocks, DamagedTablesAreDataErrors) {
         EXPECT_THROW(BlockDescriptor::Parse(table), DataError) << table;
 }
 
-}  // namespace
+}  // namespace block_test

@@ -5,6 +5,8 @@
 #include "data/economy/EquipEnhanceDescriptor.h"
 #include "support/Records.h"
 
+namespace craft_test {
+
 using testing::ElementsAre;
 using ItemType = ItemDescriptor::ItemType;
 
@@ -45,3 +47,5 @@ TEST(CraftRecords, WhatGivesNothingCannotBeTakenApart) {
     entry._rp = 1;
     EXPECT_FALSE(entry.IsEmpty());
 }
+
+}  // namespace craft_test

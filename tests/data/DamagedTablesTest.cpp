@@ -14,7 +14,7 @@
 
 // Whatever happens to a table, the game loads it or says that it can't. The sanitizers watch what the tests can't see.
 
-namespace {
+namespace damaged_tables_test {
 
 using testing::ElementsAre;
 using testing::StartsWith;
@@ -169,4 +169,4 @@ TEST_F(DamagedTables, MayBeMissing) {
     }
 }
 
-}  // namespace
+}  // namespace damaged_tables_test

@@ -8,7 +8,7 @@
 #include "support/Records.h"
 #include "support/Tables.h"
 
-namespace {
+namespace dungeon_test {
 
 using testing::ElementsAre;
 
@@ -166,4 +166,4 @@ TEST_F(Dungeons, KeepEverythingWhenPacked) {
 </World>)");
 }
 
-}  // namespace
+}  // namespace dungeon_test

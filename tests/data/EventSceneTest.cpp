@@ -6,10 +6,10 @@
 #include "core/DataError.h"
 #include "engine/base/Log.h"
 
+namespace event_scene_test {
+
 using engine::log::Level;
 using testing::ElementsAre;
-
-namespace {
 
 // The entries of a scene's first sequence.
 class Scene {
@@ -29,8 +29,6 @@ private:
     }
     EventSceneDescriptor _scene;
 };
-
-}  // namespace
 
 TEST(EventScene, HasActorsAndSequencesInTheirOrder) {
     const auto scene =
@@ -111,3 +109,5 @@ TEST(EventScene, ABrokenScriptIsNoScene) {
         EXPECT_THROW(EventSceneDescriptor::Parse(script), DataError) << script;
     }
 }
+
+}  // namespace event_scene_test

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-namespace {
+namespace grid_cell_test {
 
 using testing::ElementsAre;
 
@@ -27,4 +27,4 @@ TEST(GridCellTest, FindsTheWayToAnother) {
     EXPECT_EQ(area.size(), 4u) << "one of the two is there already";
 }
 
-}  // namespace
+}  // namespace grid_cell_test

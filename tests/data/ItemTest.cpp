@@ -13,6 +13,8 @@
 #include "support/Records.h"
 #include "support/Tables.h"
 
+namespace data_item_test {
+
 using testing::ElementsAre;
 using ItemType = ItemDescriptor::ItemType;
 using ItemKind = ItemDescriptor::ItemKind;
@@ -198,3 +200,5 @@ TEST_F(EquipmentOptions, AreRolledFromTheGroupsInTheirOrder) {
     }
     EXPECT_THAT(rolls, ElementsAre(std::vector{20}, std::vector{30, 10}));
 }
+
+}  // namespace data_item_test

@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 #include "support/Records.h"
 
-namespace {
+namespace platforming_test {
 
 using engine::log::Level;
 using testing::ElementsAre;
@@ -111,4 +111,4 @@ TEST(RoomChallenges, KeepEverythingWhenPacked) {
 </room>)");
 }
 
-}  // namespace
+}  // namespace platforming_test

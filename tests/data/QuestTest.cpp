@@ -6,15 +6,13 @@
 #include "support/FreshWorld.h"
 #include "support/Records.h"
 
-using testing::ElementsAre;
+namespace data_quest_test {
 
-namespace {
+using testing::ElementsAre;
 
 class Quests : public FreshWorld {};
 
 XmlDocument Xml(const char* text) { return engine::ParseXml(text); }
-
-}  // namespace
 
 TEST_F(Quests, ArePackedWithTheirObjectives) {
     const auto quest = ExpectRoundTrip<QuestDescriptor>(R"(
@@ -78,3 +76,5 @@ TEST_F(Quests, ASlotDrawsOnceForEachPick) {
         EXPECT_EQ(Well512::Next(), next);
     }
 }
+
+}  // namespace data_quest_test

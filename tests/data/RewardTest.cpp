@@ -12,6 +12,8 @@
 #include "support/Records.h"
 #include "support/Tables.h"
 
+namespace reward_test {
+
 using testing::ElementsAre;
 using ItemType = ItemDescriptor::ItemType;
 
@@ -118,3 +120,5 @@ TEST_F(RewardRolls, ChooseAPocketByItsWeight) {
     }
     EXPECT_EQ(drawn.size(), 3u);
 }
+
+}  // namespace reward_test

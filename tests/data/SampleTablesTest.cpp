@@ -4,7 +4,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace sample_tables_test {
 
 using SampleTables = FreshWorld;
 
@@ -30,4 +30,4 @@ TEST_F(SampleTables, AreThoseThatTheGameWasMadeWith) {
     EXPECT_EQ(dataName, "passiveData") << "the first of both";
 }
 
-}  // namespace
+}  // namespace sample_tables_test

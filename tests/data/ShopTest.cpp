@@ -10,17 +10,15 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
+namespace shop_test {
+
 using engine::log::Level;
 using testing::ElementsAre;
 using testing::Field;
 
-namespace {
-
 using Shop = ResourceShopDescriptor;
 
 class Shops : public FreshWorld {};
-
-}  // namespace
 
 TEST_F(Shops, TheBlackMarketDrawsOnceForEachSlotWithGoods) {
     const auto markets = BlackMarketDescriptor::Parse(R"(<markets><market id="1001">
@@ -120,3 +118,5 @@ TEST_F(Shops, StartSettingsHaveHeroesTaxesAndCatalogues) {
 
     EXPECT_THROW(InitDescriptor::Parse("<i><taxes><a country='kr'/><b country='kr'/></taxes></i>"), DataError);
 }
+
+}  // namespace shop_test

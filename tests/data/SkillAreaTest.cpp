@@ -4,7 +4,7 @@
 
 #include "core/DataError.h"
 
-namespace {
+namespace skill_area_test {
 
 using Area = SkillAreaDescriptor;
 
@@ -132,4 +132,4 @@ TEST(SkillArea, SetsKeepTheirShapesInOrder) {
     EXPECT_THROW(Area::Parse(R"(<skillAreaData><set id="1"/><set id="1"/></skillAreaData>)"), DataError);
 }
 
-}  // namespace
+}  // namespace skill_area_test

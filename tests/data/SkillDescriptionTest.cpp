@@ -4,7 +4,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace skill_description_test {
 
 class SkillDescriptions : public FreshWorld {
 protected:
@@ -72,4 +72,4 @@ TEST_F(SkillDescriptions, EndInHowFarTheSkillGoes) {
     EXPECT_EQ(Description(6, "Leap"), "[DEDEDE]Leap\n[-]");
 }
 
-}  // namespace
+}  // namespace skill_description_test

@@ -12,13 +12,11 @@
 #include "data/economy/TutorialDescriptor.h"
 #include "support/FreshWorld.h"
 
+namespace small_tables_test {
+
 using testing::ElementsAre;
 
-namespace {
-
 class SmallTables : public FreshWorld {};
-
-}  // namespace
 
 TEST_F(SmallTables, AnEffectIsReadWhenItIsNeeded) {
     auto effects = EffectDescriptor::Parse("<e><e id='32' name='Revive' adjustY='TOP' soundId='4'/><e id='33'/></e>");
@@ -69,3 +67,5 @@ TEST_F(SmallTables, OnlyListsHoldARecordTwice) {
     EXPECT_EQ(MonsterPageDescriptor::Parse(twice).size(), 2u);
     EXPECT_EQ(RankingRewardDescriptor::Parse(twice).size(), 2u);
 }
+
+}  // namespace small_tables_test

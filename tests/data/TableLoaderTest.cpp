@@ -4,7 +4,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace table_loader_test {
 
 using engine::log::Level;
 
@@ -72,4 +72,4 @@ TEST_F(TableFiles, ADamagedSceneIsNotPlayed) {
     EXPECT_FALSE(runtime.Quitting());
 }
 
-}  // namespace
+}  // namespace table_loader_test

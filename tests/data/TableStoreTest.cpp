@@ -17,7 +17,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace table_store_test {
 
 using engine::log::Level;
 using testing::ElementsAre;
@@ -234,4 +234,4 @@ TEST_F(TableStore, AnEmptyStoreFindsNothing) {
     EXPECT_EQ(dataName, "pcData");
 }
 
-}  // namespace
+}  // namespace table_store_test

@@ -5,7 +5,7 @@
 #include "data/world/WorldDescriptor.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace data_town_test {
 
 using testing::ElementsAre;
 
@@ -40,4 +40,4 @@ TEST(Portals, LeadToAFloor) {
                 ElementsAre(2, 1101, 10, 3));
 }
 
-}  // namespace
+}  // namespace data_town_test

@@ -5,7 +5,7 @@
 #include "support/Folder.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace animation_test {
 
 using engine::Animation;
 using engine::ClipSet;
@@ -33,7 +33,7 @@ public:
     std::function<void()> onAttack;
     Color shown;
 };
-const engine::Registered<Listener> registered{"Listener"};
+REGISTER_COMPONENT(Listener);
 
 constexpr auto clips = R"(
 <clips>
@@ -286,4 +286,4 @@ TEST(ClipFiles, NameTheirMistakesWithTheLine) {
     EXPECT_EQ(set->clips[0].nodes[0].tracks[0].keys.size(), 1u);
 }
 
-}  // namespace
+}  // namespace animation_test

@@ -9,7 +9,7 @@
 #include "support/FreshWorld.h"
 
 // What authors write in content/ holds together: a misspelt name shows here, not on a player's screen.
-namespace {
+namespace art_test {
 
 namespace fs = std::filesystem;
 
@@ -68,4 +68,4 @@ TEST_F(Art, UnitsHaveTheNodesThatTheirClipsMove) {
     }
 }
 
-}  // namespace
+}  // namespace art_test

@@ -5,7 +5,7 @@
 #include "engine/files/Resources.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace audio_test {
 
 using engine::AudioClip;
 using engine::AudioSource;
@@ -73,4 +73,4 @@ TEST_F(Sounds, RecordingsAreRead) {
     EXPECT_THROW(AudioClip::Parse("no sound at all", "b"), std::runtime_error);
 }
 
-}  // namespace
+}  // namespace audio_test

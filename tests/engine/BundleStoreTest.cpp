@@ -8,7 +8,7 @@
 #include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
 
-namespace {
+namespace bundle_store_test {
 
 using engine::BundleStore;
 
@@ -71,4 +71,4 @@ TEST_F(DownloadedBundles, HavePlainNames) {
     EXPECT_TRUE(BundleStore::IsName("fen-2_a.tar"));
 }
 
-}  // namespace
+}  // namespace bundle_store_test

@@ -7,7 +7,7 @@
 #include "support/Folder.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace bundle_test {
 
 using engine::Bundle;
 using engine::TextAsset;
@@ -74,4 +74,4 @@ TEST_F(Bundles, DamagedOnesAreRefused) {
     for (const auto& test : cases) EXPECT_THROW(Bundle::Open("test", test.bytes), std::runtime_error) << test.what;
 }
 
-}  // namespace
+}  // namespace bundle_test

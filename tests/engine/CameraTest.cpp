@@ -5,7 +5,7 @@
 #include "engine/ui/Panel.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace camera_test {
 
 using engine::BoxCollider;
 using engine::Camera;
@@ -127,4 +127,4 @@ TEST_F(Cameras, ARayMeetsTheNearestOfItsLayersInTheWorld) {
     EXPECT_EQ(engine::CastRay(ahead).object, nullptr);
 }
 
-}  // namespace
+}  // namespace camera_test

@@ -5,7 +5,7 @@
 #include "engine/ui/Sprite.h"
 #include "support/UiWorld.h"
 
-namespace {
+namespace controls_test {
 
 using engine::Input;
 using engine::Key;
@@ -323,4 +323,4 @@ TEST_F(Lists, OpenAndLetOneChoose) {
     EXPECT_EQ(engine::Scene::Current().Find("Grid"), nullptr);
 }
 
-}  // namespace
+}  // namespace controls_test

@@ -14,7 +14,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 
-namespace {
+namespace draw_test {
 
 using namespace engine;
 
@@ -171,4 +171,4 @@ TEST_F(WorldPictures, AreFilesThatCanBeReadAgain) {
     EXPECT_EQ(again.rgba, picture.rgba);
 }
 
-}  // namespace
+}  // namespace draw_test

@@ -6,7 +6,7 @@
 #include "engine/scene/Template.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace effects_test {
 
 using namespace engine;
 
@@ -168,4 +168,4 @@ TEST_F(PictureEffects, AWrongPieceIsNamedAndTheOthersStay) {
     EXPECT_EQ(log.Count(log::Level::Warning), 2);
 }
 
-}  // namespace
+}  // namespace effects_test

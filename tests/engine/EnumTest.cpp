@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-namespace {
+namespace enum_test {
 
 ENUM(Team, std::uint8_t, NEUTRAL = 3, NONE = 0, PLAYER, ENEMY, LAST = 255)
 class Door {
@@ -31,4 +31,4 @@ TEST(Enum, NamesAndValuesFindEachOther) {
     EXPECT_EQ(side, Door::Side::RIGHT);
 }
 
-}  // namespace
+}  // namespace enum_test

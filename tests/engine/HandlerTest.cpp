@@ -4,7 +4,7 @@
 
 #include <new>
 
-namespace {
+namespace handler_test {
 
 using engine::Bind;
 using Handler = engine::Handler<void(int, const std::string&)>;
@@ -126,4 +126,4 @@ TEST_F(HandlerTest, ATargetThatHasVanishedCannotBeTakenHoldOfAgain) {
     EXPECT_EQ(after, nullptr) << "its memory may live on until the end of the frame";
 }
 
-}  // namespace
+}  // namespace handler_test

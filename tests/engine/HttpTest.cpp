@@ -5,7 +5,7 @@
 #include "support/FreshWorld.h"
 #include "support/Server.h"
 
-namespace {
+namespace http_test {
 
 using engine::Http;
 using engine::HttpOutcome;
@@ -148,4 +148,4 @@ TEST(WebLibrary, LooksNamesUpBesideTheGame) {
     EXPECT_TRUE(curl_version_info(CURLVERSION_NOW)->features & CURL_VERSION_ASYNCHDNS);
 }
 
-}  // namespace
+}  // namespace http_test

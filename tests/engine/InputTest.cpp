@@ -2,7 +2,7 @@
 
 #include "support/FreshWorld.h"
 
-namespace {
+namespace input_test {
 
 using engine::Input;
 using engine::Key;
@@ -89,4 +89,4 @@ TEST_F(Inputs, AHeldKeyRepeatsAfterAWhile) {
     EXPECT_NEAR(std::count(later.begin(), later.end(), '<'), 25, 2);
 }
 
-}  // namespace
+}  // namespace input_test

@@ -3,7 +3,7 @@
 #include "engine/ui/Canvas.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace label_test {
 
 using ui::Label;
 using ui::Overflow;
@@ -99,4 +99,4 @@ TEST_F(Labels, FloatingTextsStackAndGo) {
     EXPECT_EQ(host.ChildCount(), 0);
 }
 
-}  // namespace
+}  // namespace label_test

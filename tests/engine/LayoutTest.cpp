@@ -4,7 +4,7 @@
 #include "engine/ui/Button.h"
 #include "support/UiWorld.h"
 
-namespace {
+namespace layout_test {
 
 using engine::Object;
 using ui::Grid;
@@ -151,4 +151,4 @@ TEST_F(Scrolling, TurnsWithTheWheelAndLeavesSidewaysDragsToOthers) {
     EXPECT_EQ(Moved(), there);
 }
 
-}  // namespace
+}  // namespace layout_test

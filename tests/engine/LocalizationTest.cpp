@@ -2,7 +2,7 @@
 
 #include "support/FreshWorld.h"
 
-namespace {
+namespace localization_test {
 
 using engine::Localization;
 using engine::Localized;
@@ -54,4 +54,4 @@ TEST_F(Texts, AnUnknownKeyShowsItself) {
     EXPECT_FALSE(texts.Has("NO_SUCH_KEY"));
 }
 
-}  // namespace
+}  // namespace localization_test

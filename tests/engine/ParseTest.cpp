@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace {
+namespace parse_test {
 
 TEST(Parse, NumbersAreShownAsPeopleReadThem) {
     constexpr std::pair<float, const char*> cases[] = {
@@ -10,4 +10,4 @@ TEST(Parse, NumbersAreShownAsPeopleReadThem) {
     for (const auto& [value, text] : cases) EXPECT_EQ(engine::NumberText(value), text);
 }
 
-}  // namespace
+}  // namespace parse_test

@@ -5,7 +5,7 @@
 #include "engine/ui/Button.h"
 #include "support/UiWorld.h"
 
-namespace {
+namespace pointer_test {
 
 using engine::Object;
 using ui::Pointer;
@@ -162,4 +162,4 @@ TEST_F(Touches, WhatOpensUnderTheFingerIsNotClicked) {
     EXPECT_EQ(Told(), (Lines{"A press", "A release"}));
 }
 
-}  // namespace
+}  // namespace pointer_test

@@ -7,7 +7,7 @@
 #include "support/Folder.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace preferences_test {
 
 using engine::Preferences;
 using engine::Runtime;
@@ -84,4 +84,4 @@ TEST_F(PreferencesOfADevice, TheDeviceKeepsItsId) {
     EXPECT_NE(id(), first) << "another device";
 }
 
-}  // namespace
+}  // namespace preferences_test

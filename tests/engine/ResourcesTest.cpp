@@ -8,7 +8,7 @@
 #include "support/Folder.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace resources_test {
 
 using engine::Resources;
 
@@ -76,4 +76,4 @@ TEST_F(Content, OnlyPagesAndMailsAreOpened) {
         EXPECT_FALSE(OpenAddress(bad)) << bad;
 }
 
-}  // namespace
+}  // namespace resources_test

@@ -5,7 +5,7 @@
 #include "support/FreshWorld.h"
 
 // The scene changes under the hands of those who work in it.
-namespace {
+namespace scene_changes_test {
 
 using engine::Component;
 using engine::Object;
@@ -222,4 +222,4 @@ TEST_F(Changes, PlacesSurviveAParentOfNoSize) {
     EXPECT_EQ(child.LocalScale(), vec3(2)) << "it looks as large as before";
 }
 
-}  // namespace
+}  // namespace scene_changes_test

@@ -3,7 +3,7 @@
 #include "engine/scene/Deferred.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace scene_test {
 
 using engine::Component;
 using engine::Object;
@@ -197,4 +197,4 @@ TEST_F(Hooks, PlacesFollowTheParent) {
     EXPECT_NEAR(glm::length(child.LocalPosition()), 0, 1e-5);
 }
 
-}  // namespace
+}  // namespace scene_test

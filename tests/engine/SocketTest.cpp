@@ -6,7 +6,7 @@
 #include "support/FreshWorld.h"
 #include "support/Server.h"
 
-namespace {
+namespace socket_test {
 
 using engine::SocketError;
 using engine::Sockets;
@@ -120,4 +120,4 @@ TEST_F(Connection, FindsHosts) {
     EXPECT_NE(Sockets::OwnAddress(), "127.0.0.1");
 }
 
-}  // namespace
+}  // namespace socket_test

@@ -4,7 +4,7 @@
 #include "support/Folder.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace template_test {
 
 using engine::Object;
 using engine::Template;
@@ -29,7 +29,7 @@ public:
     std::string title;
     engine::Ref<Object> target;
 };
-const engine::Registered<Door> registered{"Door"};
+REGISTER_COMPONENT(Door);
 
 class Templates : public FreshWorld {
 protected:
@@ -128,4 +128,4 @@ TEST(Includes, BringATemplateWhosePartsCanBeChanged) {
     EXPECT_TRUE(front->Find("Post/Ball"));
 }
 
-}  // namespace
+}  // namespace template_test

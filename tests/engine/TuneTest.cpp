@@ -5,7 +5,7 @@
 #include "engine/sound/AudioClip.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace tune_test {
 
 using engine::AudioClip;
 using engine::Synthesize;
@@ -103,4 +103,4 @@ TEST_F(FreshWorld, TheTunesOfTheGameAreSound) {
     }
 }
 
-}  // namespace
+}  // namespace tune_test

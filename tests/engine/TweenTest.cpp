@@ -3,7 +3,7 @@
 #include "engine/ui/Sprite.h"
 #include "support/UiWorld.h"
 
-namespace {
+namespace tween_test {
 
 using engine::Object;
 using ui::Tween;
@@ -108,4 +108,4 @@ TEST_F(Tweens, AFadeTakesAlongWhatLiesOnTheWidget) {
     EXPECT_EQ(shown.Get<ui::Panel>()->alpha, 0.5f);
 }
 
-}  // namespace
+}  // namespace tween_test

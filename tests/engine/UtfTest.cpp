@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace {
+namespace utf_test {
 
 TEST(Utf, TextsAreCountedIn16BitUnits) {
     struct Case {
@@ -31,4 +31,4 @@ TEST(Utf, CharactersGoInAsTheyCameOut) {
     EXPECT_EQ(again, text);
 }
 
-}  // namespace
+}  // namespace utf_test

@@ -9,7 +9,7 @@
 #include "engine/ui/Sprite.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace widget_test {
 
 using engine::Object;
 using ui::Widget;
@@ -171,4 +171,4 @@ TEST_F(Pictures, MarkupColoursUpToItsOwnEnd) {
     EXPECT_EQ(seen, "100 010 100 001 ");
 }
 
-}  // namespace
+}  // namespace widget_test

@@ -9,7 +9,7 @@
 #include "support/FreshWorld.h"
 
 // The floors of the game as their authors drew them: a wrong opening or a chest in a wall shows here, not in a dungeon.
-namespace {
+namespace floors_test {
 
 using Shape = BlockPresetDescriptor;
 using Cell = std::pair<int, int>;
@@ -232,4 +232,4 @@ TEST_F(Floors, WhatTheTablesNameIsThere) {
         }
 }
 
-}  // namespace
+}  // namespace floors_test

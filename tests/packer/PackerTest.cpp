@@ -13,7 +13,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace packer_test {
 
 class PackerTest : public FreshWorld {
 protected:
@@ -140,4 +140,4 @@ TEST_F(PackerTest, PackedTablesKeepAllThatTheyHold) {
     EXPECT_EQ(tables, 23);
 }
 
-}  // namespace
+}  // namespace packer_test

@@ -3,7 +3,7 @@
 #include "packer/Sources.h"
 #include "support/Folder.h"
 
-namespace {
+namespace texts_test {
 
 TEST(TableTexts, OneLineIsForManyKeys) {
     const Folder folder;
@@ -19,4 +19,4 @@ TEST(TableTexts, OneLineIsForManyKeys) {
     EXPECT_FALSE(mistakes.None()) << "skill_12 is there twice";
 }
 
-}  // namespace
+}  // namespace texts_test

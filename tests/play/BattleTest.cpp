@@ -1,6 +1,8 @@
 #include "actors/actions/ActorActionMove.h"
 #include "play/PlayedBattle.h"
 
+namespace battle_test {
+
 TEST_F(PlayedBattle, IsWonByTheHeroes) {
     constexpr int STRIKE = 10101011, RUSH = 12301011, OIL_ARROW = 22104011, LEAP = 22303011, TONGUE = 210602,
                   SPARK = 210701;
@@ -34,3 +36,5 @@ TEST_F(PlayedBattle, IsWonByTheHeroes) {
     Watch("7-strike", {0.26f, 0.08f, 0.3f, 0.3f, 0.3f, 0.4f});
     EXPECT_FALSE(slime.IsAlive());
 }
+
+}  // namespace battle_test

@@ -15,7 +15,7 @@
 #include "support/Pictures.h"
 #include "support/ScriptedPlayer.h"
 
-namespace {
+namespace first_level_test {
 
 // The whole game beside the real server, on a device that remembers. With PICTURES=DIR in the environment it draws,
 // which takes its time.
@@ -87,4 +87,4 @@ TEST_F(PlayedFirstLevel, IsInTheAccountAfterwards) {
     EXPECT_EQ(kept.cleared, won.cleared);
 }
 
-}  // namespace
+}  // namespace first_level_test

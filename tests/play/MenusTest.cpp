@@ -15,7 +15,7 @@
 #include "support/OnTheMap.h"
 #include "units/Unit.h"
 
-namespace {
+namespace menus_test {
 
 const std::string MAP = "WorldUI(Clone)/ControlPanel/", HUD = "StageUI(Clone)/UIPanel-Common/";
 const std::string BAG = "InventoryPopup", HERO = "CharacterPopup", SKILLS = "SkillPopup", ITEM = "ItemPopup";
@@ -200,4 +200,4 @@ TEST_F(Menus, OpenInADungeon) {
     ExpectServerAgrees();
 }
 
-}  // namespace
+}  // namespace menus_test

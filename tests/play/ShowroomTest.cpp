@@ -4,7 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace showroom_test {
 
 class PlayedShowroom : public FreshWorld {};
 
@@ -26,4 +26,4 @@ TEST_F(PlayedShowroom, TheHeroWalksAndEveryWidgetAnswers) {
         EXPECT_TRUE(line.text.starts_with("no picture")) << line.text;  // a headless run has none
 }
 
-}  // namespace
+}  // namespace showroom_test

@@ -7,7 +7,7 @@
 #include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
 
-namespace {
+namespace play_start_test {
 
 class PlayedStart : public FreshWorld {};
 
@@ -28,4 +28,4 @@ TEST_F(PlayedStart, ANewPlayerSignsInWhereverTheScreenTurns) {
     EXPECT_EQ(manager.AdjustWidth(), 1280);
 }
 
-}  // namespace
+}  // namespace play_start_test

@@ -3,7 +3,7 @@
 #include "support/OnTheMap.h"
 #include "support/ScriptedPlayer.h"
 
-namespace {
+namespace story_test {
 
 constexpr int TOWN = 1001, PRIORY = 1101, GUILD = 1001016, PUB = 1001017;
 
@@ -90,4 +90,4 @@ TEST_F(Story, CanBePlayedToItsEnd) {
     ExpectServerAgrees();
 }
 
-}  // namespace
+}  // namespace story_test

@@ -1,11 +1,9 @@
 #include "actors/actions/ActorActionInteract.h"
 #include "play/PlayedBattle.h"
 
-namespace {
+namespace things_test {
 
 using PlayedThings = PlayedBattle;
-
-}  // namespace
 
 TEST_F(PlayedThings, MoveWhenTheyAreUsed) {
     Draw({"..........", "..........", "..........", "..........", "..........", ".........."});
@@ -37,3 +35,5 @@ TEST_F(PlayedThings, MoveWhenTheyAreUsed) {
     for (Gimmick* thing : others) thing->State().SendEvent("DEACTIVATE");
     Watch("6-shut", {0.3f});
 }
+
+}  // namespace things_test

@@ -9,7 +9,7 @@
 #include "shell/net/GameServer.h"
 #include "support/OnTheMap.h"
 
-namespace {
+namespace town_test {
 
 enum ShopId { FORGE = 1001011, STUDY, MINE, INN, MARKET, GUILD, PUB, RING };
 constexpr int TOWN = 1001, ARENA_FLOOR = 3001, PUB_ROOM = 8001;
@@ -361,4 +361,4 @@ TEST_F(ADayInTown, LeadsThroughEveryShopAndEveryServiceAndBack) {
     for (const auto& line : log.Lines()) EXPECT_EQ(line.level, engine::log::Level::Info) << line.text;
 }
 
-}  // namespace
+}  // namespace town_test

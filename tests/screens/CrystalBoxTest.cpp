@@ -6,7 +6,7 @@
 #include "shell/ShellWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace crystal_box_test {
 
 class CrystalBoxes : public ShellWorld {
 protected:
@@ -62,4 +62,4 @@ TEST_F(CrystalBoxes, ShowWhatWasInThemInTwoColumns) {
     EXPECT_EQ(manager->PopupCount(), 0);
 }
 
-}  // namespace
+}  // namespace crystal_box_test

@@ -19,7 +19,7 @@
 #include "support/OnTheMap.h"
 #include "units/Unit.h"
 
-namespace {
+namespace dungeon_entry_test {
 
 using engine::Localized;
 using testing::ElementsAre;
@@ -207,4 +207,4 @@ TEST_F(DungeonEntry, APortalLeadsOutOfThePubWithOrWithoutItsServer) {
     }
 }
 
-}  // namespace
+}  // namespace dungeon_entry_test

@@ -7,7 +7,7 @@
 #include "shell/ShellWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace screens_event_scene_test {
 
 const std::string PLAYER = "EventPopup(Clone)", WINDOW = PLAYER + "/ChatWindow/";
 
@@ -133,4 +133,4 @@ TEST_F(EventScenes, TheRewardIsShownAfterThem) {
     EXPECT_EQ(manager->PopupCount(), 0);
 }
 
-}  // namespace
+}  // namespace screens_event_scene_test

@@ -8,7 +8,7 @@
 #include "units/Prop.h"
 #include "units/Unit.h"
 
-namespace {
+namespace inventory_test {
 
 using IdList = std::vector<int>;
 
@@ -332,4 +332,4 @@ TEST_F(HeroSheet, ShowsTheAdventureLevelAtTheLastLevelAndTakesItsModelAlong) {
     EXPECT_TRUE(model.Active());
 }
 
-}  // namespace
+}  // namespace inventory_test

@@ -13,7 +13,7 @@
 #include "shell/OpenPopup.h"
 #include "support/SignedIn.h"
 
-namespace {
+namespace item_cells_test {
 
 using OpenMode = SlotManagerPopup::OpenMode;
 
@@ -239,4 +239,4 @@ TEST_F(ItemCells, OfWhatWasPickedUpStayThreeSecondsAfterTheLastAndCanBeTapped) {
     EXPECT_EQ(rows.Host().ChildCount(), 0);
 }
 
-}  // namespace
+}  // namespace item_cells_test

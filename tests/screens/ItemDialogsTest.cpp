@@ -14,7 +14,7 @@
 #include "support/SignedIn.h"
 #include "units/Unit.h"
 
-namespace {
+namespace item_dialogs_test {
 
 using Purpose = ItemSlotUI::MultiSelectType;
 using Rarity = ItemDescriptor::ItemRarity;
@@ -184,4 +184,4 @@ TEST_F(ItemDialogs, AnotherPlayersHeroesTakeTurns) {
     Look("preview-player");
 }
 
-}  // namespace
+}  // namespace item_dialogs_test

@@ -7,7 +7,7 @@
 #include "screens/items/ShopInventoryPopup.h"
 #include "support/Tables.h"
 
-namespace {
+namespace item_sheet_test {
 
 using Lines = std::vector<std::string>;
 
@@ -255,4 +255,4 @@ TEST_F(ItemSheetAlone, NeedsNeitherTheGameNorAHero) {
     EXPECT_FALSE(sheet.Part("Background/PreviewButton").Active());
 }
 
-}  // namespace
+}  // namespace item_sheet_test

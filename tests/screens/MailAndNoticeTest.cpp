@@ -14,7 +14,7 @@
 #include "support/Server.h"
 #include "support/SignedIn.h"
 
-namespace {
+namespace mail_and_notice_test {
 
 constexpr std::int64_t never = 4'102'444'800'000;
 
@@ -163,4 +163,4 @@ TEST_F(NoticeBoard, OneThatForbidsPlayingEndsTheGame) {
     EXPECT_TRUE(runtime.Quitting());
 }
 
-}  // namespace
+}  // namespace mail_and_notice_test

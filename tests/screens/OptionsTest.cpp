@@ -8,7 +8,7 @@
 #include "shell/OptionType.h"
 #include "support/SignedIn.h"
 
-namespace {
+namespace options_test {
 
 using engine::Preferences;
 
@@ -114,4 +114,4 @@ TEST_F(OptionScreen, ASignInThatTheDeviceLacksLeavesNobodyWaiting) {
     EXPECT_EQ(player.LoginType(), LoginType::GUEST);
 }
 
-}  // namespace
+}  // namespace options_test

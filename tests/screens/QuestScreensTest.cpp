@@ -14,7 +14,7 @@
 #include "units/Prop.h"
 #include "units/Unit.h"
 
-namespace {
+namespace quest_screens_test {
 
 using engine::Localized;
 
@@ -143,4 +143,4 @@ TEST_F(QuestScreens, TheSheetSumsAQuestUpAndStartsItOnce) {
     EXPECT_EQ(sheet.Part<ui::Button>("Background/ConfirmButton").State(), ui::ButtonState::Disabled);
 }
 
-}  // namespace
+}  // namespace quest_screens_test

@@ -9,7 +9,7 @@
 #include "stage/StageInstance.h"
 #include "support/SignedIn.h"
 
-namespace {
+namespace ranking_test {
 
 using enum EgoPlayer::RankingType;
 using testing::ElementsAre;
@@ -112,4 +112,4 @@ TEST_F(Rankings, FollowARunInTheRingAndLeadHome) {
     EXPECT_TRUE(Until([&] { return !ring; }));
 }
 
-}  // namespace
+}  // namespace ranking_test

@@ -4,7 +4,7 @@
 #include "engine/ui/Label.h"
 #include "screens/dungeon/run/ResurrectionPopup.h"
 
-namespace {
+namespace resurrection_test {
 
 class Resurrections : public AccountWorld {
 protected:
@@ -93,4 +93,4 @@ TEST_F(Resurrections, AreNotOfferedEverywhere) {
     EXPECT_EQ(heard, "home ");
 }
 
-}  // namespace
+}  // namespace resurrection_test

@@ -4,7 +4,7 @@
 
 using engine::Localized;
 
-namespace {
+namespace shop_currency_test {
 
 const std::string PACKS = "InAppPopup(Clone)/Background/";
 
@@ -68,4 +68,4 @@ TEST_F(CurrencyShop, WritesPricesWithTheirTax) {
     EXPECT_EQ(InAppPopup::PriceText(EUR, 5, 0), "");
 }
 
-}  // namespace
+}  // namespace shop_currency_test

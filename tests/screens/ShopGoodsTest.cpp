@@ -15,7 +15,7 @@
 
 using engine::Localized;
 
-namespace {
+namespace shop_goods_test {
 
 const std::string BUY = "ItemPopup/Background/UseButton";
 const std::string MARKET = "BlackMarketPopup(Clone)/Background/", CASH = "CashShopPopup(Clone)/Background/";
@@ -173,4 +173,4 @@ TEST_F(CashShop, AnOfferHoldsOneItemAtLeastAndAStackAtMost) {
     EXPECT_EQ(Offers()[1]->Part<ui::Label>("PriceLabel").Text(), std::to_string(7 * dust._stackCount));
 }
 
-}  // namespace
+}  // namespace shop_goods_test

@@ -16,7 +16,7 @@
 
 using engine::Localized;
 
-namespace {
+namespace screens_shop_test {
 
 enum ShopId { FORGE = 1001011, STUDY, MINE, INN, MARKET, GUILD, PUB, RING };
 
@@ -345,4 +345,4 @@ TEST_F(AdventureLevel, HasItsLimits) {
     EXPECT_EQ(Note(), Localized("MAX_ADVLEVEL"));
 }
 
-}  // namespace
+}  // namespace screens_shop_test

@@ -7,7 +7,7 @@
 #include "stage/StageInstance.h"
 #include "support/SignedIn.h"
 
-namespace {
+namespace skill_screen_test {
 
 // A new fighter knows two skills, which lie in the two slots that are open.
 class SkillScreen : public SignedIn {
@@ -200,4 +200,4 @@ TEST_F(SkillScreen, OpensFromTheMenuOfADungeonWhoseButtonsFollow) {
     EXPECT_TRUE(manager->IsTopModal(manager->UIRoot()->Find("OptionPopup(Clone)")));
 }
 
-}  // namespace
+}  // namespace skill_screen_test

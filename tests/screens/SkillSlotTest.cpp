@@ -7,7 +7,7 @@
 #include "support/Tables.h"
 #include "support/UiWorld.h"
 
-namespace {
+namespace skill_slot_test {
 
 class SkillSlots : public UiWorld {
 protected:
@@ -86,4 +86,4 @@ TEST_F(SkillSlots, OfferToCallOffTheSkillThatIsAimed) {
     EXPECT_FALSE(Shows("Icon/CancelButton"));
 }
 
-}  // namespace
+}  // namespace skill_slot_test

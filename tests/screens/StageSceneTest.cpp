@@ -11,7 +11,7 @@
 #include "support/SignedIn.h"
 #include "units/Unit.h"
 
-namespace {
+namespace stage_scene_test {
 
 const std::string PLAYER = "EventPopup(Clone)", PAD = "StageUI(Clone)/ControlPanel/";
 
@@ -224,4 +224,4 @@ TEST_F(Scripts, EndWhatTheyHaveBegunAndLeaveTheActors) {
     EXPECT_FALSE(guest->Host().Find("way_down(Clone)"));
 }
 
-}  // namespace
+}  // namespace stage_scene_test

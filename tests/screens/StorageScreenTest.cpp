@@ -5,7 +5,7 @@
 #include "shell/OpenPopup.h"
 #include "support/SignedIn.h"
 
-namespace {
+namespace storage_screen_test {
 
 constexpr int KNIFE = 1111, RARE_SWORD = 1113, NAILS = 41001, PIE = 20001;
 
@@ -149,4 +149,4 @@ TEST_F(StorageScreen, SellsNoRoomOnCredit) {
     EXPECT_TRUE(manager->UIRoot()->Find("InAppPopup(Clone)"));
 }
 
-}  // namespace
+}  // namespace storage_screen_test

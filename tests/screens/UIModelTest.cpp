@@ -3,7 +3,7 @@
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
 
-namespace {
+namespace ui_model_test {
 
 class UIModels : public PlayedStage {
 protected:
@@ -46,4 +46,4 @@ TEST_F(UIModels, StandInTheirPopupAndTurnUnderAFinger) {
     EXPECT_EQ(engine::Environment::Current().fog, manager->CurrentScene()->FogEnabled());
 }
 
-}  // namespace
+}  // namespace ui_model_test

@@ -8,7 +8,7 @@
 #include "screens/Workshop.h"
 #include "screens/items/ItemCraftListPopup.h"
 
-namespace {
+namespace workshop_craft_test {
 
 using engine::Localized;
 
@@ -158,4 +158,4 @@ TEST_F(Crafting, NeedsMaterialsMoneyAndRoomForAllThatComesOut) {
     manager->CloseAllPopup();
 }
 
-}  // namespace
+}  // namespace workshop_craft_test

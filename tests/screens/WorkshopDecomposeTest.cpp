@@ -6,7 +6,7 @@
 #include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
-namespace {
+namespace workshop_decompose_test {
 
 using engine::Localized;
 using Npc = NpcDescriptor::NpcType;
@@ -133,4 +133,4 @@ TEST_F(Decomposition, CountsDownToTheSmithsNextPiece) {
     EXPECT_EQ(TextAt("TimeLabel"), "9 min 5 s");
 }
 
-}  // namespace
+}  // namespace workshop_decompose_test

@@ -3,7 +3,7 @@
 #include "screens/Workshop.h"
 #include "screens/items/ItemEnhancePopup.h"
 
-namespace {
+namespace workshop_enhance_test {
 
 using engine::Localized;
 
@@ -148,4 +148,4 @@ TEST_F(Enhancement, RefusesWhatMustNotBeMeltedDown) {
     EXPECT_FALSE(dear.IsEmpty() || jewelled.IsEmpty());
 }
 
-}  // namespace
+}  // namespace workshop_enhance_test

@@ -2,7 +2,7 @@
 #include "screens/Workshop.h"
 #include "screens/items/SpinelPopup.h"
 
-namespace {
+namespace workshop_gems_test {
 
 class Sockets : public Workshop {
 protected:
@@ -92,4 +92,4 @@ TEST_F(Sockets, GetAnotherPageForAGemThatComesBackToAFullOne) {
     EXPECT_FALSE(cells[1]->Item());
 }
 
-}  // namespace
+}  // namespace workshop_gems_test

@@ -3,7 +3,7 @@
 #include "screens/Workshop.h"
 #include "screens/character/skills/SkillEnhancePopup.h"
 
-namespace {
+namespace workshop_skill_test {
 
 class SkillEnhancement : public Workshop {
 protected:
@@ -88,4 +88,4 @@ TEST_F(SkillEnhancement, TellsWhatIsMissing) {
     EXPECT_TRUE(manager->UIRoot()->Find("TutorialPopup(Clone)")) << "a beginner learns where to get some";
 }
 
-}  // namespace
+}  // namespace workshop_skill_test

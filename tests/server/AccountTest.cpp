@@ -2,7 +2,7 @@
 #include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
 
-namespace {
+namespace account_test {
 
 class ServerAccounts : public GameWeb {
 protected:
@@ -61,4 +61,4 @@ TEST_F(ServerAccounts, HaveNamesThatEverybodyCanBear) {
         EXPECT_FALSE(Done(ChangeName(al, bad))) << bad;
 }
 
-}  // namespace
+}  // namespace account_test

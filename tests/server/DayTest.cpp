@@ -1,6 +1,6 @@
 #include "server/ServerAccount.h"
 
-namespace {
+namespace day_test {
 
 // What the town offers from day to day, and what the player is given.
 using ServerTown = ServerAccount;
@@ -69,4 +69,4 @@ TEST_F(ServerTown, RanksItsPlayers) {
     EXPECT_EQ(shown["show_player"]["fighter"]["equipment"].size(), 1u);
 }
 
-}  // namespace
+}  // namespace day_test

@@ -2,7 +2,7 @@
 
 #include "server/ServerAccount.h"
 
-namespace {
+namespace items_test {
 
 using testing::StartsWith;
 
@@ -116,4 +116,4 @@ TEST_F(ServerItems, AreSortedAndPutTogether) {
     EXPECT_THAT(Lies(), StartsWith(worn + "NB 0: 41001 x 99\nNB 1: 41002 x 5\nNB 2: 41001 x 31\n"));
 }
 
-}  // namespace
+}  // namespace items_test

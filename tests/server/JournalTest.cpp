@@ -2,7 +2,7 @@
 
 #include "server/ServerAccount.h"
 
-namespace {
+namespace journal_test {
 
 using testing::HasSubstr, testing::Not;
 
@@ -117,4 +117,4 @@ TEST_F(ServerJournal, LeavesOutWhatIsOdd) {
     EXPECT_EQ(Info("gold"), 2'147'483'647);
 }
 
-}  // namespace
+}  // namespace journal_test

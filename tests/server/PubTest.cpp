@@ -7,7 +7,7 @@
 #include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
 
-namespace {
+namespace pub_test {
 
 std::string Hex(std::string_view bytes) {
     std::string text;
@@ -287,4 +287,4 @@ TEST_F(ServerPub, MisbehavesAsItIsTold) {
     EXPECT_EQ(al.Rest().size(), 10) << "half a frame";
 }
 
-}  // namespace
+}  // namespace pub_test

@@ -1,6 +1,6 @@
 #include "server/ServerAccount.h"
 
-namespace {
+namespace refusal_test {
 
 using ServerRefuses = ServerAccount;
 
@@ -127,4 +127,4 @@ TEST_F(ServerRefuses, WhatIsntThePlayersOrDoesntAddUp) {
     EXPECT_EQ(Ask(bo, "items_sell", sold(other, 1, 12))["is_success"], false) << "somebody else's";
 }
 
-}  // namespace
+}  // namespace refusal_test

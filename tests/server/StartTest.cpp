@@ -1,7 +1,7 @@
 #include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
 
-namespace {
+namespace start_test {
 
 class ServerStart : public GameWeb {
 protected:
@@ -37,4 +37,4 @@ TEST_F(ServerStart, GivesANewPlayerWhatTheTablesSay) {
     EXPECT_EQ(Ask(al, "data_all_get", Json::object()), all) << "nothing has changed";
 }
 
-}  // namespace
+}  // namespace start_test

@@ -1,7 +1,7 @@
 #include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
 
-namespace {
+namespace web_test {
 
 using engine::HttpOutcome;
 using engine::HttpReply;
@@ -108,4 +108,4 @@ TEST_F(ServerWeb, ComesBackWhereItWas) {
     EXPECT_EQ(Ask(version)["is_success"], true);
 }
 
-}  // namespace
+}  // namespace web_test

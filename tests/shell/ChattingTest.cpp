@@ -16,7 +16,7 @@
 #include "support/Tables.h"
 #include "support/UiWorld.h"
 
-namespace {
+namespace chatting_test {
 
 // A town with nothing but its chat, and a pub server that sends back what is said.
 class Chats : public UiWorld {
@@ -176,4 +176,4 @@ TEST_F(Chats, AsksForTheRulesAndAName) {
     EXPECT_TRUE(Part("ChatHudFull")->Active());
 }
 
-}  // namespace
+}  // namespace chatting_test

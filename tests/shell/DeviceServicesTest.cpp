@@ -14,7 +14,7 @@
 #include "shell/net/NetworkManager.h"
 #include "support/RestServer.h"
 
-namespace {
+namespace device_services_test {
 
 using namespace NativeGroup;
 using engine::Preferences;
@@ -167,4 +167,4 @@ TEST_F(Linking, AGameThatIsThereAlreadyIsFetchedByTheNextStart) {
     EXPECT_TRUE(runtime.Quitting());
 }
 
-}  // namespace
+}  // namespace device_services_test

@@ -11,7 +11,7 @@
 #include "support/FreshWorld.h"
 #include "support/Server.h"
 
-namespace {
+namespace game_server_test {
 
 // The server's end of a connection, packet by packet.
 class Guest {
@@ -318,4 +318,4 @@ TEST_F(Pub, FollowsTheDeviceIntoAnotherNetwork) {
     traveller.Disconnect(true);
 }
 
-}  // namespace
+}  // namespace game_server_test

@@ -13,7 +13,7 @@
 #include "shell/net/GameServer.h"
 #include "support/OnTheMap.h"
 
-namespace {
+namespace hubs_test {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -230,4 +230,4 @@ TEST_F(Hubs, AWayToNoTownLeadsBackToTheMap) {
     EnterTown();
 }
 
-}  // namespace
+}  // namespace hubs_test

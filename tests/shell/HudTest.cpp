@@ -9,7 +9,7 @@
 #include "shell/ShellWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace hud_test {
 
 using engine::Object;
 
@@ -124,4 +124,4 @@ TEST_F(Hud, AButtonColoursItsIconAndItsCaption) {
     EXPECT_EQ(color("Full/Sprite"), (Color{0.5f, 0.5f, 0.5f}));
 }
 
-}  // namespace
+}  // namespace hud_test

@@ -15,7 +15,7 @@
 #include "support/GameServerFixture.h"
 #include "support/Touch.h"
 
-namespace {
+namespace loading_test {
 
 using engine::Localized;
 using engine::Object;
@@ -242,4 +242,4 @@ TEST_F(FirstScene, TablesThatAreMissingOrDamagedEndTheGame) {
     EXPECT_TRUE(runtime->Quitting());
 }
 
-}  // namespace
+}  // namespace loading_test

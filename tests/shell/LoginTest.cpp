@@ -13,7 +13,7 @@
 #include "support/GameServerFixture.h"
 #include "support/Touch.h"
 
-namespace {
+namespace shell_login_test {
 
 using engine::Localized;
 using engine::Preferences;
@@ -177,4 +177,4 @@ TEST_F(Title, WhoeverSignsOutIsAskedAgain) {
     PlayUntil([] { return Shows(Chooser); });
 }
 
-}  // namespace
+}  // namespace shell_login_test

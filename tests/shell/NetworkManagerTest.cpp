@@ -9,7 +9,7 @@
 #include "support/FreshWorld.h"
 #include "support/RestServer.h"
 
-namespace {
+namespace network_manager_test {
 
 using engine::log::Level;
 using Reply = RestServer::Reply;
@@ -221,4 +221,4 @@ TEST_F(Network, WithoutItsKeyTheGameSaysSoAndEnds) {
     EXPECT_EQ(log.Count(Level::Error), 1);
 }
 
-}  // namespace
+}  // namespace network_manager_test

@@ -4,7 +4,7 @@
 #include "shell/net/PubMessages.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace packet_base_test {
 
 using namespace std::string_literals;
 
@@ -84,4 +84,4 @@ TEST(PubMessages, AreToldFromRubbish) {
     for (const Case& c : cases) EXPECT_EQ(PacketBase::CheckPacketValid(Bytes(c.hex)), c.result) << c.hex;
 }
 
-}  // namespace
+}  // namespace packet_base_test

@@ -5,7 +5,7 @@
 #include "shell/ShellWorld.h"
 #include "shell/SpinePopupBase.h"
 
-namespace {
+namespace popup_test {
 
 using engine::Object;
 
@@ -183,4 +183,4 @@ TEST_F(Popups, ARegionIsChosenTwice) {
     EXPECT_EQ(manager->PopupCount(), 0);
 }
 
-}  // namespace
+}  // namespace popup_test

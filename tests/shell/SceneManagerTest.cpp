@@ -4,7 +4,7 @@
 #include "shell/SceneBase.h"
 #include "shell/ShellWorld.h"
 
-namespace {
+namespace scene_manager_test {
 
 using engine::Object;
 
@@ -100,4 +100,4 @@ TEST_F(Scenes, TheScreenFollowsTheDeviceAsFarAsTheSettingAllows) {
     }
 }
 
-}  // namespace
+}  // namespace scene_manager_test

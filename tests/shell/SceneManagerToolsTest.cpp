@@ -3,7 +3,7 @@
 #include "engine/scene/Template.h"
 #include "support/FreshWorld.h"
 
-namespace {
+namespace scene_manager_tools_test {
 
 class Tools : public FreshWorld {};
 
@@ -31,4 +31,4 @@ TEST_F(Tools, TheMapEditorComesAfterItsLoading) {
     EXPECT_TRUE(shows("Game Root/MapEditor") && shows("UI Root/MapEditorUI"));
 }
 
-}  // namespace
+}  // namespace scene_manager_tools_test

@@ -9,7 +9,7 @@
 #include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
 
-namespace {
+namespace two_players_test {
 
 class TwoPlayers : public FreshWorld {
 protected:
@@ -86,4 +86,4 @@ TEST_F(TwoPlayers, HearEachOtherWhateverHappensToTheServer) {
     EXPECT_TRUE(Until([&] { return Hears("Bo", "three"); }));
 }
 
-}  // namespace
+}  // namespace two_players_test

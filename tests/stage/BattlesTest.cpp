@@ -11,9 +11,9 @@
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
 
-// Whole battles without a spectator: both heroes with all their skills against everything that lives in the tables.
+namespace battles_test {
 
-namespace {
+// Whole battles without a spectator: both heroes with all their skills against everything that lives in the tables.
 
 using Rows = std::initializer_list<std::string_view>;
 struct Field {
@@ -238,8 +238,6 @@ INSTANTIATE_TEST_SUITE_P(Of, Battles,
                                          Field{"TheArcherAmongPillars", 501, 20010, PILLARS}),
                          [](const auto& field) { return std::string(field.param.name); });
 
-}  // namespace
-
 TEST_P(Battles, EndTurnByTurnAndLeaveNothingBehind) {
     const engine::log::Capture log;
     const std::string course = Arena(GetParam()).FightAll();
@@ -249,3 +247,5 @@ TEST_P(Battles, EndTurnByTurnAndLeaveNothingBehind) {
         if (line.level != engine::log::Level::Info) ++trouble[line.text];
     for (const auto& [line, count] : trouble) ADD_FAILURE() << count << " times: " << line;
 }
+
+}  // namespace battles_test

@@ -5,7 +5,7 @@
 #include "stage/BlockClearState.h"
 #include "support/SmallFloor.h"
 
-namespace {
+namespace challenge_test {
 
 using testing::ElementsAre;
 using Outcome = BlockConditionState;
@@ -161,4 +161,4 @@ TEST_F(Challenges, WithWavesEndWithTheLastOne) {
     EXPECT_THAT(told, ElementsAre("CLEAR 7", "off"));
 }
 
-}  // namespace
+}  // namespace challenge_test

@@ -5,7 +5,7 @@
 #include "support/PlayedStage.h"
 #include "units/Gimmick.h"
 
-namespace {
+namespace door_test {
 
 using RealFloors = PlayedStage;
 
@@ -46,4 +46,4 @@ TEST_F(RealFloors, HaveDoorsThatShutTheHeroIn) {
     EXPECT_TRUE(door.IsIn(Gimmick::States::ACTIVE));
 }
 
-}  // namespace
+}  // namespace door_test

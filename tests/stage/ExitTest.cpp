@@ -10,7 +10,7 @@
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
 
-namespace {
+namespace exit_test {
 
 // A floor of the sample game, with the server that must confirm each exit.
 class Exits : public PlayedStage {
@@ -137,4 +137,4 @@ TEST_F(Exits, WaitForTheServer) {
     EXPECT_TRUE(floor) << "what was done here isn't known there yet";
 }
 
-}  // namespace
+}  // namespace exit_test

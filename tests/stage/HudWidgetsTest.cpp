@@ -9,7 +9,7 @@
 #include "support/SmallFloor.h"
 #include "support/Touch.h"
 
-namespace {
+namespace hud_widgets_test {
 
 // A screen over a small floor, which a camera sees from above.
 class HudWidgets : public SmallFloor {
@@ -134,4 +134,4 @@ TEST_F(HudWidgets, WhatFollowedSomethingBriefShowsWhereThatWas) {
     EXPECT_EQ(gone.Host().LocalPosition(), there.Host().LocalPosition());
 }
 
-}  // namespace
+}  // namespace hud_widgets_test

@@ -13,7 +13,7 @@
 #include "support/RestServer.h"
 #include "support/ScriptedPlayer.h"
 
-namespace {
+namespace levels_test {
 
 using End = ScriptedPlayer::End;
 
@@ -145,4 +145,4 @@ TEST_F(WholeLevels, LeaveNothingInMemory) {
     EXPECT_LT(play(10), before + LEVEL);
 }
 
-}  // namespace
+}  // namespace levels_test

@@ -12,7 +12,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace map_generator_test {
 
 using engine::log::Level;
 using testing::ElementsAre;
@@ -350,4 +350,4 @@ TEST_F(MapGenerators, GiveRoomsTheirChallenge) {
     EXPECT_EQ(room.GetSpawnCount(Type::PROP, 5), 0) << "isn't counted";
 }
 
-}  // namespace
+}  // namespace map_generator_test

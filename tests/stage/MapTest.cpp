@@ -10,7 +10,7 @@
 #include "stage/Minimap.h"
 #include "support/SmallFloor.h"
 
-namespace {
+namespace map_test {
 
 using testing::ElementsAre;
 using Shape = BlockPresetDescriptor;
@@ -183,4 +183,4 @@ TEST_F(LaidFloors, ShowOnTheMinimapWhatTheHeroHasSeen) {
     minimap.UpdateTarget(&hero);
 }
 
-}  // namespace
+}  // namespace map_test

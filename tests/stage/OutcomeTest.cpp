@@ -11,7 +11,7 @@
 #include "units/Gimmick.h"
 #include "units/Prop.h"
 
-namespace {
+namespace outcome_test {
 
 using enum StageClearState;
 
@@ -213,4 +213,4 @@ TEST_F(Outcomes, ARoomMayHaveMoreThanOneChallenge) {
     EXPECT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::PLAYING);
 }
 
-}  // namespace
+}  // namespace outcome_test

@@ -3,7 +3,7 @@
 #include "support/RestServer.h"
 #include "units/Prop.h"
 
-namespace {
+namespace portal_test {
 
 class PortalStones : public PlayedStage {
 protected:
@@ -43,4 +43,4 @@ TEST_F(PortalStones, AskOnceWhetherToGoHome) {
     Look("PortalHome");
 }
 
-}  // namespace
+}  // namespace portal_test

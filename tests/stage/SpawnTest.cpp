@@ -8,7 +8,7 @@
 #include "support/SmallFloor.h"
 #include "units/PassiveSkill.h"
 
-namespace {
+namespace spawn_test {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -156,4 +156,4 @@ TEST_F(Spawning, BringsAsManyCrystalBoxesAsTheHeroIsLuckyWith) {
     for (const int next : {1, 2}) EXPECT_EQ(GridCell::GetDistance(stage.Props()[next]->Cell(), {5, 3}, true), 1);
 }
 
-}  // namespace
+}  // namespace spawn_test

@@ -13,7 +13,7 @@
 #include "stage/BlockSide.h"
 #include "support/SmallFloor.h"
 
-namespace {
+namespace stage_generator_test {
 
 class FilledFloors : public SmallFloor {
 protected:
@@ -105,6 +105,6 @@ TEST_F(FilledFloors, WithoutAPlaceToStandHaveNoHero) {
     EXPECT_EQ(generator.Player(), nullptr);
 }
 
-}  // namespace
-
 #endif
+
+}  // namespace stage_generator_test

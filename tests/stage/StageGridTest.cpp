@@ -2,7 +2,7 @@
 
 #include "support/SmallFloor.h"
 
-namespace {
+namespace stage_grid_test {
 
 using testing::ElementsAre;
 
@@ -181,4 +181,4 @@ TEST_F(StagePlaces, InThePubAreSharedByUnits) {
     EXPECT_EQ(one.Cell(), other.Cell());
 }
 
-}  // namespace
+}  // namespace stage_grid_test

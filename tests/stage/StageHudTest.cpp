@@ -11,7 +11,7 @@
 #include "support/Touch.h"
 #include "units/SkillDamageInfo.h"
 
-namespace {
+namespace stage_hud_test {
 
 // A floor with its HUD, and a fighter with four skills.
 class StageHud : public PlayedStage {
@@ -109,4 +109,4 @@ TEST_F(StageHud, AUsedSkillOffersTheOneBehindIt) {
     EXPECT_FALSE(floor->GetSkillButton(1)->IsActive()) << "it rests";
 }
 
-}  // namespace
+}  // namespace stage_hud_test

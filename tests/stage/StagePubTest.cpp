@@ -5,7 +5,7 @@
 #include "stage/hud/ActorHUDChat.h"
 #include "support/PlayedStage.h"
 
-namespace {
+namespace stage_pub_test {
 
 // The pub, and what its server would tell.
 class StagePub : public PlayedStage {
@@ -76,4 +76,4 @@ TEST_F(StagePub, DoesNothingImpossibleThatItIsTold) {
     EXPECT_EQ(pub->Units().size(), guests);
 }
 
-}  // namespace
+}  // namespace stage_pub_test

@@ -13,7 +13,7 @@
 #include "screens/dungeon/event/EventPopup.h"
 #include "support/PlayedStage.h"
 
-namespace {
+namespace stage_test {
 
 using engine::log::Level;
 
@@ -229,4 +229,4 @@ TEST_F(StageCamera, FollowsSmoothlyWhateverTheRate) {
     for (auto way = begun + 2; way != ways.end(); ++way) EXPECT_NEAR(*way, begun[1], begun[1] * 0.05f);
 }
 
-}  // namespace
+}  // namespace stage_test

@@ -19,7 +19,7 @@
 #include "tools/viewers/RequestRecorder.h"
 #include "units/Unit.h"
 
-namespace {
+namespace console_test {
 
 class Console : public Tester {
 protected:
@@ -293,4 +293,4 @@ TEST_F(Recorder, GoesOnWithWhatIsThereOrBeginsEmpty) {
     }
 }
 
-}  // namespace
+}  // namespace console_test

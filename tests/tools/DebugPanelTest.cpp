@@ -5,7 +5,7 @@
 #include "tools/Tester.h"
 #include "tools/console/DebugPopup.h"
 
-namespace {
+namespace debug_panel_test {
 
 const std::string panel = "DebugPopup(Clone)/Background/";
 
@@ -103,4 +103,4 @@ TEST_F(DebugPanel, TeachesASkillOnce) {
     EXPECT_FALSE(DebugPopup::AddSkill(7));
 }
 
-}  // namespace
+}  // namespace debug_panel_test

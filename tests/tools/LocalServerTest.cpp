@@ -5,7 +5,7 @@
 #include "support/Folder.h"
 #include "support/GameWeb.h"
 
-namespace {
+namespace local_server_test {
 
 class GameAlone : public GameWeb {};
 
@@ -24,4 +24,4 @@ TEST_F(GameAlone, HasAServerThatLosesNothingWhenItIsKilled) {
     EXPECT_FALSE(again.created);
 }
 
-}  // namespace
+}  // namespace local_server_test

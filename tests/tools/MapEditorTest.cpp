@@ -12,7 +12,7 @@
 #include "support/Pictures.h"
 #include "support/Touch.h"
 
-namespace {
+namespace map_editor_test {
 
 constexpr int PRIORY = 1101, CELLAR = 1301, CROSSING = 130, LONG_ROOM = 802;
 constexpr int CRATE = 100200111, CHEST = 100200121, SLIME = 2101;
@@ -147,4 +147,4 @@ TEST_F(Editing, CategoriesAreWholeNumbersAndOneTemplateIsDeletedAtATime) {
     EXPECT_EQ(New("Unit"), units) << "its id is free again";
 }
 
-}  // namespace
+}  // namespace map_editor_test

@@ -8,7 +8,7 @@
 #include "support/Pictures.h"
 #include "tools/console/ConsolePopup.h"
 
-namespace {
+namespace viewers_test {
 
 using engine::Key;
 
@@ -71,4 +71,4 @@ TEST_F(Tool, TheDemoBodyJumpsOnceAndStopsAtTheWall) {
     EXPECT_NEAR(body.Position().z, 7, 0.001f);
 }
 
-}  // namespace
+}  // namespace viewers_test

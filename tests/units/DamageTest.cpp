@@ -1,7 +1,7 @@
 #include "core/Well512.h"
 #include "units/Duel.h"
 
-namespace {
+namespace damage_test {
 
 constexpr int SEED = 5;
 
@@ -221,4 +221,4 @@ TEST_F(Damage, PushesTurnsAndChangesHitPoints) {
     EXPECT_EQ(target.Dir(), Direction::TOP_RIGHT);  // its back to the caster
 }
 
-}  // namespace
+}  // namespace damage_test

@@ -3,7 +3,7 @@
 #include "stage/BlockClearState.h"
 #include "units/Things.h"
 
-namespace {
+namespace gimmick_test {
 
 using Mechanisms = Things;
 using States = Gimmick::States;
@@ -228,4 +228,4 @@ TEST_F(Doors, OfOneRoomNeedOneKey) {
     EXPECT_NE(Logged("dropped_items").find("22001"), std::string::npos);
 }
 
-}  // namespace
+}  // namespace gimmick_test

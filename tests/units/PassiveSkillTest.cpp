@@ -5,7 +5,7 @@
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 
-namespace {
+namespace passive_skill_test {
 
 using PassiveSkills = FreshWorld;
 
@@ -72,4 +72,4 @@ TEST_F(PassiveSkills, TellTheirNumbers) {
     }
 }
 
-}  // namespace
+}  // namespace passive_skill_test

@@ -1,6 +1,6 @@
 #include "units/Things.h"
 
-namespace {
+namespace prop_test {
 
 using Props = Things;
 using ItemType = ItemDescriptor::ItemType;
@@ -82,4 +82,4 @@ TEST_F(Props, ThatNobodyKnowsAreRefused) {
     EXPECT_TRUE(log.Has(engine::log::Level::Warning, "id 7 prop does NOT EXIST !!"));
 }
 
-}  // namespace
+}  // namespace prop_test

@@ -1,6 +1,6 @@
 #include "units/Duel.h"
 
-namespace {
+namespace skill_test {
 
 class SkillsInUse : public Duel {
 protected:
@@ -133,4 +133,4 @@ TEST_F(SkillsInUse, KnowWhomTheyAreMeantFor) {
     }
 }
 
-}  // namespace
+}  // namespace skill_test

@@ -9,7 +9,7 @@
 #include "support/SmallFloor.h"
 #include "units/Duel.h"
 
-namespace {
+namespace unit_test {
 
 class Units : public Duel {
 protected:
@@ -257,4 +257,4 @@ TEST_F(UnitsOnAFloor, LeaveItWhenTheirDeathIsOver) {
     EXPECT_FALSE(slime.Host().Active());
 }
 
-}  // namespace
+}  // namespace unit_test

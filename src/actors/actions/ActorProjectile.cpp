@@ -13,10 +13,10 @@
 
 namespace {
 
-using MoveType = ProjectileData::MoveType;
+using Flight = ProjectileData::MoveType;
 using HitCondition = SkillAreaData::HitConditionType;
 
-const engine::Registered<ActorProjectile> registered{"ActorProjectile"};
+REGISTER_COMPONENT(ActorProjectile);
 
 constexpr const char* ARROW = "Prefab/Prop/common/skill_arrow_01";
 constexpr float LINEAR_HEIGHT = 0.2f;
@@ -46,9 +46,9 @@ void ActorProjectile::Execute() {
     AddTrail();
     Host().SetParent(&_shot.caster->Host());
     Host().SetLocalPosition({0, LaunchHeight(), 0});
-    if (_info && _info->_moveType == MoveType::LIGHTNING) {
+    if (_info && _info->_moveType == Flight::LIGHTNING) {
         Flash();
-    } else if (_info && _info->_moveType == MoveType::SKY) {
+    } else if (_info && _info->_moveType == Flight::SKY) {
         Host().SetRotation(engine::LookRotation(UP));
         _separation = UP * SKY_SPEED;
         _moveCount = SKY_STEPS;
@@ -58,7 +58,7 @@ void ActorProjectile::Execute() {
 }
 
 float ActorProjectile::LaunchHeight() const {
-    if (_info && _info->_moveType == MoveType::LINEAR) return LINEAR_HEIGHT;
+    if (_info && _info->_moveType == Flight::LINEAR) return LINEAR_HEIGHT;
     const float center = _shot.caster->Desc()->_centerPositionY;
     return center > 0 ? center : _shot.caster->GetActorHeight() / 2;
 }
@@ -105,7 +105,7 @@ void ActorProjectile::CustomFixedUpdate() {
         // What is left of it fades by itself, but nobody waits for ever.
         _safeTimeCount += engine::Clock::StepLength;
         if (_safeTimeCount > 1) _complete = true;
-    } else if (_info && _info->_moveType == MoveType::SKY) {
+    } else if (_info && _info->_moveType == Flight::SKY) {
         FlyToSky();
     } else {
         Fly();

@@ -14,7 +14,7 @@
 namespace {
 
 // How an action of the table moves its unit, and the place that it wants, as seen from its target.
-enum MoveType { STAY = 0, WALK, WALK_TOO, TELEPORT };
+enum Gait { STAY = 0, WALK, WALK_TOO, TELEPORT };
 enum MoveCondition { IN_FRONT = 1, BEHIND = 2, BESIDE = 3, AROUND = 4, EVADE = 11, BEHIND_TOO = 50 };
 
 GridCell CellBeside(const Actor& target, Direction side, int distance) {

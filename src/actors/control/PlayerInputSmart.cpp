@@ -15,7 +15,7 @@
 namespace {
 
 constexpr Color RESTING{0.5f, 0.5f, 0.5f, 1}, DRAGGING{1, 1, 1, 1};
-constexpr float TAP_TIME = 0.2f;  // seconds; a longer touch is no tap
+constexpr float SHORT_TAP_TIME = 0.2f;  // seconds; a longer touch is no tap
 
 // How the arrow is turned, by direction.
 constexpr float ARROW_ANGLES[] = {45, 0, -45, -90, -135, 180, 135, 90};
@@ -93,7 +93,7 @@ void PlayerInputSmart::Drag() {
 
 void PlayerInputSmart::Release() {
     const bool isTap = engine::Input::Current().PointerUp() && IsTouching() && !_hasMouseDownMoved &&
-                       _mouseDownTime < TAP_TIME &&
+                       _mouseDownTime < SHORT_TAP_TIME &&
                        glm::distance(PointerPlace(), _mouseDownPosition) < EgoPlayer::Instance().MoveThreshold();
     DeactiveControlUIs();
     CatchDrags(false);

@@ -32,7 +32,7 @@ OrderedMap<int, AbnormalityDescriptor> AbnormalityDescriptor::Load(std::string_v
 }
 
 void AbnormalityDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, _name, _kind, _noMessage, _isPositive, Byte(_level), Byte(_turn), _noRefresh,
+    packed.Serialize(_id, _name, _kind, _noMessage, _isPositive, AsByte(_level), AsByte(_turn), _noRefresh,
                      _cancelCondition, _cancelConditionValue, _icon, _ani, _appearEffect, _loopEffect, _disappearEffect,
                      ByteCount(_effectDescList));
 }

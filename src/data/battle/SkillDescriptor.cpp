@@ -38,8 +38,8 @@ SkillAreaData::SkillAreaData(const XmlElement& element) {
 }
 
 void SkillAreaData::Fields(BinaryHelper& packed) {
-    packed.Serialize(_targetAreaSetId, Byte(_targetAreaCondition), Byte(_targetCondition), _hitAreaSetId,
-                     _hitAreaEffect, Byte(_hitCondition), _multiHit);
+    packed.Serialize(_targetAreaSetId, AsByte(_targetAreaCondition), AsByte(_targetCondition), _hitAreaSetId,
+                     _hitAreaEffect, AsByte(_hitCondition), _multiHit);
 }
 
 ProjectileData::ProjectileData(const XmlElement& element) {
@@ -49,7 +49,7 @@ ProjectileData::ProjectileData(const XmlElement& element) {
 }
 
 void ProjectileData::Fields(BinaryHelper& packed) {
-    packed.Serialize(_prefab, _effect, _finishEffect, _interval, _speed, Byte(_moveType), _nextSkill);
+    packed.Serialize(_prefab, _effect, _finishEffect, _interval, _speed, AsByte(_moveType), _nextSkill);
 }
 
 MoveData::MoveData(const XmlElement& element) {
@@ -57,7 +57,7 @@ MoveData::MoveData(const XmlElement& element) {
     xml("setId", _setId).ByNumber("moveType", _type)("selectMoveTarget", _stopTargetCell)("speed", _speed);
 }
 
-void MoveData::Fields(BinaryHelper& packed) { packed.Serialize(_setId, Byte(_type), _stopTargetCell, _speed); }
+void MoveData::Fields(BinaryHelper& packed) { packed.Serialize(_setId, AsByte(_type), _stopTargetCell, _speed); }
 
 SkillDescriptor::SkillDescriptor(const XmlElement& element) {
     std::string effects, sounds;
@@ -111,8 +111,8 @@ SkillDescriptor::Sets SkillDescriptor::LoadSet(std::string_view bytes) {
 }
 
 void SkillDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, _setId, _desNo, _name, Byte(_skillType), _basicSkill, _exclusiveSkill, Byte(_rarity),
-                     Byte(_targetingType), _dirChange, _category, _coolTime, _nextSkill, _iconName, Byte(_iconType),
+    packed.Serialize(_id, _setId, _desNo, _name, AsByte(_skillType), _basicSkill, _exclusiveSkill, AsByte(_rarity),
+                     AsByte(_targetingType), _dirChange, _category, _coolTime, _nextSkill, _iconName, AsByte(_iconType),
                      _effectDict, _targetEffect, _soundDict, _animation, _animationSpeed, _loopAni, _loopEffectId,
                      _finishEffectId, _finishAni, _area, _targeting, _projectile, _move);
 }

@@ -22,10 +22,10 @@ std::vector<TargetData> TargetData::Parse(const XmlElement& element) {
 }
 
 void TargetData::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, Byte(_type), _typeMethod, _typeValue, _condition, _conditionValue, _perfectHit, _atk,
+    packed.Serialize(_id, AsByte(_type), _typeMethod, _typeValue, _condition, _conditionValue, _perfectHit, _atk,
                      _efAbnormalProb, _efAbnormalId, _efHpDiffMethod, _efHpDiffValue, _efMinAdjAtk, _efMaxAdjAtk,
                      _efDir, _efPos, _efMoveBalanceLv, _efDirBalanceLv, _efKnockBack, _efKnockBackValue,
-                     _efMonSpawnType, _efMonSpawnValue, _efMonSpawnCount, Byte(_efMonSpawnArea), _efPropSpawnType,
+                     _efMonSpawnType, _efMonSpawnValue, _efMonSpawnCount, AsByte(_efMonSpawnArea), _efPropSpawnType,
                      _efPropSpawnValue, _efPropSpawnCount, _efChangePos, _efMoveBackPos, _efPullCount, _efPullType,
                      _efPullRange, _hitEffect);
 }

@@ -15,6 +15,6 @@ EquipEnhanceDescriptor::EquipEnhanceDescriptor(const XmlElement& element) {
 }
 
 void EquipEnhanceDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(Byte(_level), _needGold, _prob, _adjProb, _enAddProb, Int16(_atkMin), Int16(_atkMax),
-                     Int16(_defense), Int16(_optionCost), _sellPrice, Byte(_slotCount));
+    packed.Serialize(AsByte(_level), _needGold, _prob, _adjProb, _enAddProb, Int16(_atkMin), Int16(_atkMax),
+                     Int16(_defense), Int16(_optionCost), _sellPrice, AsByte(_slotCount));
 }

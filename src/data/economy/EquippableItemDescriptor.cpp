@@ -50,10 +50,10 @@ void EquippableItemDescriptor::GetPassiveOptionInfo(int& min, int& max) const {
 }
 
 void EquippableItemDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, _name, Byte(_iconType), _iconName, _descriptionNo, Int16(_stackCount), _crystal, _value,
-                     _sellValue, _throwable, _propId, Byte(_rarity), Byte(_kind), Byte(_part), _prefab,
-                     ByteCount(_deco), Byte(_limitClass), Byte(_limitLevel), _decomposeId, Int16(_atkMinMin),
+    packed.Serialize(_id, _name, AsByte(_iconType), _iconName, _descriptionNo, Int16(_stackCount), _crystal, _value,
+                     _sellValue, _throwable, _propId, AsByte(_rarity), AsByte(_kind), AsByte(_part), _prefab,
+                     ByteCount(_deco), AsByte(_limitClass), AsByte(_limitLevel), _decomposeId, Int16(_atkMinMin),
                      Int16(_atkMinMax), Int16(_atkMaxMin), Int16(_atkMaxMax), Int16(_defMin), Int16(_defMax),
-                     Int16(_optionCost), Byte(_slotCount), ByteCount(_optionPassiveIds), _enhanceIncreaseId,
+                     Int16(_optionCost), AsByte(_slotCount), ByteCount(_optionPassiveIds), _enhanceIncreaseId,
                      _isViewInfo, _effectId, _effectNode);
 }

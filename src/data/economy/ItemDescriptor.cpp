@@ -117,7 +117,7 @@ void ItemDescriptor::Read(RecordXml& xml) {
 }
 
 void ItemDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, Byte(_type), Byte(_kind), _name, _iconName, _descriptionNo, Byte(_rarity), Byte(_limitClass),
-                     Byte(_limitLevel), _crystal, _value, _sellValue, Int16(_stackCount), _throwable, _propId,
-                     _decomposeId, _isViewInfo);
+    packed.Serialize(_id, AsByte(_type), AsByte(_kind), _name, _iconName, _descriptionNo, AsByte(_rarity),
+                     AsByte(_limitClass), AsByte(_limitLevel), _crystal, _value, _sellValue, Int16(_stackCount),
+                     _throwable, _propId, _decomposeId, _isViewInfo);
 }

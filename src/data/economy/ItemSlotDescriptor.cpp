@@ -6,4 +6,4 @@ ItemSlotDescriptor::ItemSlotDescriptor(const XmlElement& element) {
     RecordXml{element}("type", _type)("id", _id)("count", _count);
 }
 
-void ItemSlotDescriptor::Fields(BinaryHelper& packed) { packed.Serialize(Byte(_type), _id, Int16(_count)); }
+void ItemSlotDescriptor::Fields(BinaryHelper& packed) { packed.Serialize(AsByte(_type), _id, Int16(_count)); }

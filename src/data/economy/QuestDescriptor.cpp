@@ -14,8 +14,8 @@ QuestConditionDescriptor::QuestConditionDescriptor(const XmlElement& element) {
 }
 
 void QuestConditionDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(Byte(_type), _count, _townId, _shopId, _dungeonId, _levelId, _floorId, _roomId, _gimmickCategoryId,
-                     _monsterId, Byte(_itemType), _itemId, _skillSetId, _sceneId);
+    packed.Serialize(AsByte(_type), _count, _townId, _shopId, _dungeonId, _levelId, _floorId, _roomId,
+                     _gimmickCategoryId, _monsterId, AsByte(_itemType), _itemId, _skillSetId, _sceneId);
 }
 
 QuestRewardDescriptor::QuestRewardDescriptor(const XmlElement& element) {
@@ -40,8 +40,8 @@ QuestObjectiveDescriptor::QuestObjectiveDescriptor(const XmlElement& element) {
 }
 
 void QuestObjectiveDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, _name, _desNo, _step, _sceneId, _prevObjectives, Byte(_prevMethod), Byte(_pcClass), _reward,
-                     _condition, _optionalCondition);
+    packed.Serialize(_id, _name, _desNo, _step, _sceneId, _prevObjectives, AsByte(_prevMethod), AsByte(_pcClass),
+                     _reward, _condition, _optionalCondition);
 }
 
 const QuestDescriptor* QuestObjectiveDescriptor::QuestDesc() const {
@@ -68,8 +68,8 @@ OrderedMap<int, QuestDescriptor> QuestDescriptor::Load(std::string_view bytes) {
 }
 
 void QuestDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, _name, Byte(_type), _level, Byte(_rarity), _category, _prevQuests, Byte(_prevMethod), _repeat,
-                     Byte(_class), _spotEnable, _clearSpotDisable, _objectives);
+    packed.Serialize(_id, _name, AsByte(_type), _level, AsByte(_rarity), _category, _prevQuests, AsByte(_prevMethod),
+                     _repeat, AsByte(_class), _spotEnable, _clearSpotDisable, _objectives);
     OwnObjectives();
 }
 

@@ -26,4 +26,4 @@ std::optional<ItemData> RewardPocketDescriptor::GetRewardItemId(ActorClass limit
     return ItemData{.Type = _type, .Id = Well512::Pick(_itemIds)};
 }
 
-void RewardPocketDescriptor::Fields(BinaryHelper& packed) { packed.Serialize(_id, Byte(_type), ByteCount(_itemIds)); }
+void RewardPocketDescriptor::Fields(BinaryHelper& packed) { packed.Serialize(_id, AsByte(_type), ByteCount(_itemIds)); }

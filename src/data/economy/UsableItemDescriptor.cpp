@@ -15,5 +15,5 @@ UsableItemDescriptor::UsableItemDescriptor(const XmlElement& element) : ItemDesc
 
 void UsableItemDescriptor::Fields(BinaryHelper& packed) {
     ItemDescriptor::Fields(packed);
-    packed.Serialize(_skillId, _skillSetId, _craftingId, Byte(_craftSpot), _keyCategory, _prefab, _questId);
+    packed.Serialize(_skillId, _skillSetId, _craftingId, AsByte(_craftSpot), _keyCategory, _prefab, _questId);
 }

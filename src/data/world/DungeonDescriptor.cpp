@@ -56,7 +56,7 @@ void DungeonDescriptor::Load(BinaryReader& reader) {
 }
 
 void DungeonDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, Byte(_type), _enable, _enableLevel, Byte(_class), _name, _sprite, _x, _y, _width, _height,
+    packed.Serialize(_id, AsByte(_type), _enable, _enableLevel, AsByte(_class), _name, _sprite, _x, _y, _width, _height,
                      _maps, _progressMode, _bgm, _preset, _texture, _defaultBlockId, _expand, _blockTemplate,
                      _levelDict);
 }

@@ -47,7 +47,7 @@ DungeonFloorBlockDescriptor::DungeonFloorBlockDescriptor(const XmlElement& eleme
 }
 
 void DungeonFloorBlockDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, _blockId, _probs, _isBoss, _doorCategory, Byte(_doorType), _bossInfoId, _prevRoomId,
+    packed.Serialize(_id, _blockId, _probs, _isBoss, _doorCategory, AsByte(_doorType), _bossInfoId, _prevRoomId,
                      _platformingList);
 }
 

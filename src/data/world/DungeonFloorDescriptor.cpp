@@ -23,5 +23,5 @@ DungeonFloorDescriptor::DungeonFloorDescriptor(int id, const XmlElement& element
 
 void DungeonFloorDescriptor::Fields(BinaryHelper& packed) {
     packed.Serialize(_id, _width, _height, _level, _propId, _unitId, _treasureId, _gimmickId, _passage, _passageLevel,
-                     Byte(_genType), _road, _endRoads, _rooms, _blocks, _props, _units, _treasures, _gimmicks);
+                     AsByte(_genType), _road, _endRoads, _rooms, _blocks, _props, _units, _treasures, _gimmicks);
 }

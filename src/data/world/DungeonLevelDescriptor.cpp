@@ -41,7 +41,7 @@ std::vector<DungeonBossInfoDescriptor> DungeonBossInfoDescriptor::Parse(const Xm
     return ReadEach<DungeonBossInfoDescriptor>(element);
 }
 
-void DungeonBossInfoDescriptor::Fields(BinaryHelper& packed) { packed.Serialize(_id, _bossName, _icon, Byte(_type)); }
+void DungeonBossInfoDescriptor::Fields(BinaryHelper& packed) { packed.Serialize(_id, _bossName, _icon, AsByte(_type)); }
 
 DungeonTreasureInfoDescriptor::DungeonTreasureInfoDescriptor(const XmlElement& element) {
     RecordXml{element}("treasure", _propIds);
@@ -71,11 +71,11 @@ DungeonLevelDescriptor::DungeonLevelDescriptor(const XmlElement& element) {
 }
 
 void DungeonLevelDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, _name, Byte(_mode), _descId, _openLevel, _offsetX, _offsetY, _dirLightColor,
+    packed.Serialize(_id, _name, AsByte(_mode), _descId, _openLevel, _offsetX, _offsetY, _dirLightColor,
                      _dirLightIntensity, _pointLightColor, _pointLightIntensity, _ambientLightColor, _fogEnabled,
-                     Byte(_fogType), _fogColor, _fogDensity, _fogStart, _fogEnd, _fogBackground, _dungeonMask, _effect,
-                     Byte(_effectType), _skybox, Byte(_genType), _condition, _bossInfos, _treasureInfos, _floors,
-                     _prevLevelId, _nextLevelId);
+                     AsByte(_fogType), _fogColor, _fogDensity, _fogStart, _fogEnd, _fogBackground, _dungeonMask,
+                     _effect, AsByte(_effectType), _skybox, AsByte(_genType), _condition, _bossInfos, _treasureInfos,
+                     _floors, _prevLevelId, _nextLevelId);
 }
 
 const DungeonFloorDescriptor* DungeonLevelDescriptor::FindFloor(int floorId) const {

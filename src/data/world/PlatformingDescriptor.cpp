@@ -32,8 +32,8 @@ SpawnDescriptor::SpawnDescriptor(Type type, const XmlElement& element) : _spawnT
 }
 
 void SpawnDescriptor::Fields(BinaryHelper& packed) {
-    packed.Serialize(_id, Byte(_spawnType), _prob, Byte(_spawnCondition), _spawnValue, _spawnTurn, _blocking, _repeat,
-                     _limit, _nextId, _adjProbId, _entities);
+    packed.Serialize(_id, AsByte(_spawnType), _prob, AsByte(_spawnCondition), _spawnValue, _spawnTurn, _blocking,
+                     _repeat, _limit, _nextId, _adjProbId, _entities);
 }
 
 const DungeonFloorBlockTemplateDescriptor* SpawnDescriptor::PickRandomSpawn(float adjProb) const {
@@ -58,7 +58,7 @@ ClearConditionDescriptor::ClearConditionDescriptor(const XmlElement& element) {
     xml("type", _clearType)("method", _method)("value", _value);
 }
 
-void ClearConditionDescriptor::Fields(BinaryHelper& packed) { packed.Serialize(Byte(_clearType), _method, _value); }
+void ClearConditionDescriptor::Fields(BinaryHelper& packed) { packed.Serialize(AsByte(_clearType), _method, _value); }
 
 PlatformingDescriptor::PlatformingDescriptor(const XmlElement& element) {
     RecordXml xml(element);

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-const Registered<Atmosphere> registered{"Atmosphere"};
+REGISTER_COMPONENT(Atmosphere);
 
 void Atmosphere::Describe(ClassInfo& as) {
     as.Field("ambient", &Atmosphere::ambient).Field("fogColor", &Atmosphere::fogColor);

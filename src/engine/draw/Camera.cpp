@@ -6,7 +6,7 @@
 
 namespace engine {
 
-const Registered<Camera> registered{"Camera"};
+REGISTER_COMPONENT(Camera);
 
 void Camera::Describe(ClassInfo& as) {
     as.Field("orthographic", &Camera::orthographic).Field("size", &Camera::size);

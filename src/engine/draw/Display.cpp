@@ -50,7 +50,7 @@ constexpr std::pair<int, Key> keys[] = {
     {SDLK_x, Key::X},
 };
 
-[[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
+[[noreturn]] void FailInSdl(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
 }  // namespace
 
@@ -66,7 +66,7 @@ struct Display::Impl {
             mallopt(M_TRIM_THRESHOLD, 1 << 28);
             mallopt(M_MMAP_THRESHOLD, 1 << 25);
         }
-        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("no display to draw on");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) FailInSdl("no display to draw on");
         try {
             Open(options);
         } catch (...) {
@@ -89,9 +89,9 @@ struct Display::Impl {
         const vec2 size = windowed ? vec2(options.width, options.height) : vec2(16);
         window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                   static_cast<int>(size.x), static_cast<int>(size.y), flags);
-        if (!window) Fail("can't open a window");
+        if (!window) FailInSdl("can't open a window");
         context = SDL_GL_CreateContext(window);
-        if (!context) Fail("no OpenGL 3.3");
+        if (!context) FailInSdl("no OpenGL 3.3");
         static unsigned made = 0;
         number = ++made;
         gl::SetContext(number);

@@ -9,8 +9,8 @@
 
 namespace engine {
 
-const Registered<ScreenFade> fadeRegistered{"ScreenFade"};
-const Registered<CameraShake> shakeRegistered{"CameraShake"};
+REGISTER_COMPONENT(ScreenFade);
+REGISTER_COMPONENT(CameraShake);
 
 void ScreenFade::Describe(ClassInfo& as) {
     as.Field("mask", &ScreenFade::LoadMask);

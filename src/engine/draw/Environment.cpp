@@ -2,7 +2,7 @@
 
 namespace engine {
 
-const Registered<Light> registered{"Light"};
+REGISTER_COMPONENT(Light);
 
 Environment& Environment::Current() { return Runtime::Current().Single<Environment>(); }
 

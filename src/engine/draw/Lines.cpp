@@ -6,8 +6,8 @@
 
 namespace engine {
 
-const Registered<LineRenderer> lineRegistered{"LineRenderer"};
-const Registered<TrailRenderer> trailRegistered{"TrailRenderer"};
+REGISTER_COMPONENT(LineRenderer);
+REGISTER_COMPONENT(TrailRenderer);
 
 void LineRenderer::Describe(ClassInfo& as) {
     as.Field("points", &LineRenderer::SetPoints).Field("width", &LineRenderer::width);

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-const Registered<Model> registered{"Model"};
+REGISTER_COMPONENT(Model);
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-const Registered<Particles> registered{"Particles"};
+REGISTER_COMPONENT(Particles);
 
 void Particles::Describe(ClassInfo& as) {
     as.Field("sprite", &Particles::sprite).Field("rate", &Particles::rate).Field("burst", &Particles::burst);

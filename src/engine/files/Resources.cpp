@@ -17,7 +17,7 @@ namespace engine {
 
 namespace {
 
-struct Kind {
+struct FileKind {
     std::string_view extension;
     std::shared_ptr<Asset> (*read)(std::string_view bytes, const std::string& path);
     std::shared_ptr<Asset> (*standIn)(const std::string& path);  // shown or heard in place of a broken one; may be none
@@ -46,7 +46,7 @@ std::shared_ptr<Asset> ReadTune(std::string_view bytes, const std::string&) {
 }
 
 // The order decides when a path has several files.
-constexpr Kind kinds[] = {
+constexpr FileKind kinds[] = {
     {".xml", Parsed<Template>, StandIn<Template>},
     {".prefab", Parsed<Template>, StandIn<Template>},  // what downloaded bundles call a template
     {".clips", Parsed<ClipSet>, nullptr},
@@ -73,7 +73,7 @@ std::shared_ptr<Asset> Resources::Load(std::string_view path) {
     const std::string key(path);
     if (const auto known = _loaded.find(key); known != _loaded.end()) return known->second;
     _loaded[key] = nullptr;  // a template that includes itself finds nothing; what is missing is not sought again
-    for (const Kind& kind : kinds) {
+    for (const FileKind& kind : kinds) {
         const std::filesystem::path file = FileOf(key + std::string(kind.extension));
         if (file.empty()) continue;
         std::string bytes;
@@ -109,7 +109,7 @@ bool Resources::StaysInside(std::string_view path) {
 }
 
 std::shared_ptr<Asset> Resources::Read(std::string_view extension, std::string_view bytes, const std::string& path) {
-    for (const Kind& kind : kinds) {
+    for (const FileKind& kind : kinds) {
         if (kind.extension != extension) continue;
         std::shared_ptr<Asset> asset;
         const bool whole = log::Guarded(path + std::string(extension), [&] { asset = kind.read(bytes, path); });

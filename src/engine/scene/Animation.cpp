@@ -8,7 +8,7 @@
 
 namespace engine {
 
-const Registered<Animation> registered{"Animation"};
+REGISTER_COMPONENT(Animation);
 
 namespace {
 quat Mix(const quat& a, const quat& b, float t) { return t < 1 ? glm::slerp(a, b, t) : b; }

@@ -61,7 +61,7 @@ A ArgumentFrom(const Value& value) {
 //
 // which names its fields and methods (after calling its base's), and is registered once, beside its code:
 //
-//     const engine::Registered<RepeatButton> registered{"RepeatButton"};
+//     REGISTER_COMPONENT(RepeatButton);
 class ClassInfo {
 public:
     template <class T>
@@ -119,6 +119,7 @@ class Registered {
 public:
     explicit Registered(std::string name) { ClassInfo::Register(ClassInfo::Mutable<T>(), std::move(name)); }
 };
+#define REGISTER_COMPONENT(Class) const engine::Registered<Class> registered##Class(#Class)
 
 template <class T>
 ClassInfo& ClassInfo::Mutable() {

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-const Registered<BoxCollider> registered{"BoxCollider"};
+REGISTER_COMPONENT(BoxCollider);
 
 void BoxCollider::Describe(ClassInfo& as) {
     as.Field("center", &BoxCollider::center).Field("size", &BoxCollider::size);

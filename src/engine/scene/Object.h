@@ -198,6 +198,11 @@ std::vector<T*> Object::GetAllInChildren(bool inactiveToo) const {
     return all;
 }
 
+// Switches what may be missing.
+inline void Show(Object* object, bool show) {
+    if (object) object->SetActive(show);
+}
+
 template <class T>
 T* detail::ComponentOf(Object* object) {
     return object ? object->Get<T>() : nullptr;

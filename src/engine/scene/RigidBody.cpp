@@ -5,7 +5,7 @@
 
 namespace engine {
 
-const Registered<RigidBody> registered{"RigidBody"};
+REGISTER_COMPONENT(RigidBody);
 
 // One axis after the other, so that it slides along what stops it.
 void RigidBody::OnStep() {

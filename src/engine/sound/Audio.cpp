@@ -15,7 +15,7 @@ namespace engine {
 
 namespace {
 
-const Registered<AudioSource> registered{"AudioSource"};
+REGISTER_COMPONENT(AudioSource);
 
 constexpr float halfLoudAt = 25;  // units from the listener
 constexpr float sideways = 0.6f;  // how far a sound may move to one ear

@@ -18,7 +18,7 @@ constexpr double longestTune = 600;
 constexpr int mostTimes = 999, deepestGroup = 8;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what); }
-std::string Quoted(std::string_view word) { return "\"" + std::string(word) + "\""; }
+std::string Quoted(std::string_view word) { return std::string(1, '"').append(word).append(1, '"'); }
 
 // Words stand between blanks; bar lines and brackets are words of their own. "#" begins a comment, unless it follows a
 // letter.

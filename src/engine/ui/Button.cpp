@@ -11,7 +11,7 @@ namespace ui {
 
 using engine::Object;
 
-const engine::Registered<Button> registered{"Button"};
+REGISTER_COMPONENT(Button);
 
 namespace {
 

@@ -11,10 +11,10 @@ namespace ui {
 using engine::ClassInfo;
 using engine::Object;
 
-const engine::Registered<Toggle> toggle{"Toggle"};
-const engine::Registered<ProgressBar> progressBar{"ProgressBar"};
-const engine::Registered<Slider> slider{"Slider"};
-const engine::Registered<LocalizedText> localizedText{"LocalizedText"};
+REGISTER_COMPONENT(Toggle);
+REGISTER_COMPONENT(ProgressBar);
+REGISTER_COMPONENT(Slider);
+REGISTER_COMPONENT(LocalizedText);
 
 // Toggle
 

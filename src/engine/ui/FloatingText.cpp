@@ -6,7 +6,7 @@
 
 namespace ui {
 
-const engine::Registered<FloatingText> floatingText{"FloatingText"};
+REGISTER_COMPONENT(FloatingText);
 
 namespace {
 constexpr float Fade = 0.5f;  // seconds at the end

@@ -12,7 +12,7 @@
 
 namespace ui {
 
-const engine::Registered<InputField> registered{"InputField"};
+REGISTER_COMPONENT(InputField);
 
 void InputField::Describe(engine::ClassInfo& as) {
     as.Field("text", &InputField::SetText).Field("hint", &InputField::_hint).Field("length", &InputField::_most);

@@ -13,7 +13,7 @@ namespace ui {
 
 using engine::ClassInfo;
 
-const engine::Registered<Label> label{"Label"};
+REGISTER_COMPONENT(Label);
 
 namespace {
 

@@ -11,10 +11,10 @@ namespace ui {
 using engine::ClassInfo;
 using engine::Object;
 
-const engine::Registered<Grid> grid{"Grid"};
-const engine::Registered<ScrollView> scrollView{"ScrollView"};
-const engine::Registered<DragScroll> dragScroll{"DragScroll"};
-const engine::Registered<ScrollBar> scrollBar{"ScrollBar"};
+REGISTER_COMPONENT(Grid);
+REGISTER_COMPONENT(ScrollView);
+REGISTER_COMPONENT(DragScroll);
+REGISTER_COMPONENT(ScrollBar);
 
 // Grid
 

@@ -8,9 +8,9 @@ namespace ui {
 using engine::ClassInfo;
 using engine::Object;
 
-const engine::Registered<Root> root{"Root"};
-const engine::Registered<Panel> panel{"Panel"};
-const engine::Registered<Figure> figure{"Figure"};
+REGISTER_COMPONENT(Root);
+REGISTER_COMPONENT(Panel);
+REGISTER_COMPONENT(Figure);
 
 void Root::Describe(ClassInfo& as) {
     as.Field("width", &Root::_width).Field("height", &Root::_height);

@@ -11,7 +11,7 @@ namespace ui {
 
 using engine::Object;
 
-const engine::Registered<PopupList> registered{"PopupList"};
+REGISTER_COMPONENT(PopupList);
 
 namespace {
 

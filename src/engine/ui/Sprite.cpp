@@ -10,8 +10,8 @@ namespace ui {
 
 using engine::ClassInfo;
 
-const engine::Registered<Sprite> sprite{"Sprite"};
-const engine::Registered<Picture> picture{"Picture"};
+REGISTER_COMPONENT(Sprite);
+REGISTER_COMPONENT(Picture);
 
 void Sprite::Describe(ClassInfo& as) {
     Widget::Describe(as);

@@ -9,7 +9,7 @@
 
 namespace ui {
 
-const engine::Registered<Tween> registered{"Tween"};
+REGISTER_COMPONENT(Tween);
 
 namespace {
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-const engine::Registered<CraftItemSlotUI> registered{"CraftItemSlotUI"};
+REGISTER_COMPONENT(CraftItemSlotUI);
 
 constexpr Color32 WHITE{0xFF, 0xFF, 0xFF, 0xFF}, PALE{0xDE, 0xDE, 0xDE, 0xFF};
 

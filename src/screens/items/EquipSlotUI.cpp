@@ -8,9 +8,9 @@
 
 namespace {
 
-const engine::Registered<EquipSlotUI> registered{"EquipSlotUI"};
+REGISTER_COMPONENT(EquipSlotUI);
 
-bool Refuse(const char* key) {
+bool RefusePiece(const char* key) {
     SceneManagerGame::Instance()->ShowMessage(engine::Localized(key));
     return false;
 }
@@ -31,8 +31,8 @@ bool EquipSlotUI::CanEquip(const ItemBase* item) const {
     const AvatarItemDescriptor& desc = *wearable->AvatarDesc();
     const EgoPlayer& player = EgoPlayer::Instance();
     if (desc._limitClass != ActorClass::ALL && desc._limitClass != player.CurrentClass())
-        return Refuse("CANNOT_EQUIP_LIMIT_CLASS");
-    if (player.Level() < desc._limitLevel) return Refuse("CANNOT_EQUIP_LIMIT_LEVEL");
+        return RefusePiece("CANNOT_EQUIP_LIMIT_CLASS");
+    if (player.Level() < desc._limitLevel) return RefusePiece("CANNOT_EQUIP_LIMIT_LEVEL");
     return Part == desc._part ||
            ((Part == R_FINGER || Part == L_FINGER) && desc._kind == ItemDescriptor::ItemKind::RING) ||
            ((Part == R_HAND || Part == L_HAND) && desc._part == B_HAND);
@@ -40,7 +40,7 @@ bool EquipSlotUI::CanEquip(const ItemBase* item) const {
 
 bool EquipSlotUI::CanUnequip() const {
     if (!Item()) return false;
-    return EgoPlayer::Instance().CanAddItem(Item()->Desc()->_type, 0, 1) || Refuse("INVENTORY_IS_FULL");
+    return EgoPlayer::Instance().CanAddItem(Item()->Desc()->_type, 0, 1) || RefusePiece("INVENTORY_IS_FULL");
 }
 
 void EquipSlotUI::Equip(ItemSlot& bagSlot) {

@@ -11,8 +11,8 @@ using enum AvatarItemDescriptor::EquipPart;
 
 namespace {
 
-const engine::Registered<EquipmentPopup> registered{"EquipmentPopup"};
-const engine::Registered<AvatarPopup> avatarPopup{"AvatarPopup"};
+REGISTER_COMPONENT(EquipmentPopup);
+REGISTER_COMPONENT(AvatarPopup);
 
 // In the order of the slots of a hero's bag: there the left finger comes first.
 constexpr struct {

@@ -15,9 +15,9 @@
 
 namespace {
 
-const engine::Registered<GetItemOverlay> registered{"GetItemOverlay"};
+REGISTER_COMPONENT(GetItemOverlay);
 
-constexpr std::size_t ROWS = 3;
+constexpr std::size_t MOST_ROWS = 3;
 
 }  // namespace
 
@@ -47,7 +47,7 @@ ItemSlotUI* GetItemOverlay::AddRow(const ItemDescriptor& itemDesc) {
     _durationTime = 0;
 
     auto& grid = Part<ui::Grid>("Grid");
-    if (const auto shown = grid.GetChildList(); shown.size() >= ROWS) PutAway(*shown.front());
+    if (const auto shown = grid.GetChildList(); shown.size() >= MOST_ROWS) PutAway(*shown.front());
     engine::Object* row = nullptr;
     while (!row && !_spareRows.empty()) {
         row = _spareRows.front();

@@ -26,7 +26,7 @@ using OpenMode = SlotManagerPopup::OpenMode;
 
 namespace {
 
-const engine::Registered<InventoryPopup> registered{"InventoryPopup"};
+REGISTER_COMPONENT(InventoryPopup);
 
 constexpr const char* EQUIPMENT_PANEL = "Background/EquipmentPanel";
 constexpr const char* AVATAR_PANEL = "Background/AvatarPanel";

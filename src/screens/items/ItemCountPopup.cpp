@@ -8,11 +8,7 @@
 
 using Purpose = ItemSlotUI::MultiSelectType;
 
-namespace {
-
-const engine::Registered<ItemCountPopup> registered{"ItemCountPopup"};
-
-}  // namespace
+REGISTER_COMPONENT(ItemCountPopup);
 
 void ItemCountPopup::Describe(engine::ClassInfo& as) {
     PopupBase::Describe(as);

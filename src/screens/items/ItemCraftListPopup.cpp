@@ -23,8 +23,8 @@
 
 namespace {
 
-const engine::Registered<ItemCraftListPopup> registered{"ItemCraftListPopup"};
-const engine::Registered<ItemCraftResultPopup> result{"ItemCraftResultPopup"};
+REGISTER_COMPONENT(ItemCraftListPopup);
+REGISTER_COMPONENT(ItemCraftResultPopup);
 
 using NpcType = NpcDescriptor::NpcType;
 using Type = ItemDescriptor::ItemType;

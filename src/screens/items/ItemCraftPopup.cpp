@@ -24,7 +24,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<ItemCraftPopup> registered{"ItemCraftPopup"};
+REGISTER_COMPONENT(ItemCraftPopup);
 
 // As often as the materials allow, and no more than make one stack. Nothing comes of nothing.
 int MaxCraftCount(const CraftDescriptor& recipe, const ItemDescriptor& product) {

@@ -27,7 +27,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<ItemDecomposePopup> registered{"ItemDecomposePopup"};
+REGISTER_COMPONENT(ItemDecomposePopup);
 
 // None for what can't be taken apart.
 const DecomposeDescriptor* DecomposeData(const ItemBase& item) {

@@ -26,8 +26,8 @@ using engine::NumberText;
 
 namespace {
 
-const engine::Registered<ItemEnhancePopup> registered{"ItemEnhancePopup"};
-const engine::Registered<ItemEnhanceResultPopup> result{"ItemEnhanceResultPopup"};
+REGISTER_COMPONENT(ItemEnhancePopup);
+REGISTER_COMPONENT(ItemEnhanceResultPopup);
 
 constexpr auto CASH_MATERIAL_TYPE = ItemDescriptor::ItemType::MATERIAL;
 constexpr int CASH_MATERIAL_ID = 50001;

@@ -15,7 +15,7 @@ using ItemType = ItemDescriptor::ItemType;
 
 namespace {
 
-const engine::Registered<ItemInfoBar> registered{"ItemInfoBar"};
+REGISTER_COMPONENT(ItemInfoBar);
 
 constexpr Color32 GEM_COST_COLOR{0xF0, 0xEC, 0xB1, 0xFF};
 constexpr float CLASS_X = 202, CLASS_X_BESIDE_SWITCH = 142;

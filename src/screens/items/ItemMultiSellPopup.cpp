@@ -6,11 +6,7 @@
 
 using engine::Localized;
 
-namespace {
-
-const engine::Registered<ItemMultiSellPopup> registered{"ItemMultiSellPopup"};
-
-}  // namespace
+REGISTER_COMPONENT(ItemMultiSellPopup);
 
 void ItemMultiSellPopup::Describe(engine::ClassInfo& as) {
     PopupBase::Describe(as);

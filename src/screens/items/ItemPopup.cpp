@@ -23,7 +23,7 @@ using ItemType = ItemDescriptor::ItemType;
 
 namespace {
 
-const engine::Registered<ItemPopup> registered{"ItemPopup"};
+REGISTER_COMPONENT(ItemPopup);
 
 bool IsWearable(const ItemDescriptor& desc) {
     return desc._type == ItemType::EQUIPPABLE || desc._type == ItemType::AVATAR;

@@ -5,10 +5,11 @@
 #include "account/EquippableItem.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
+#include "screens/items/BagActions.h"
 
 namespace {
 
-const engine::Registered<ItemRaritySellPopup> registered{"ItemRaritySellPopup"};
+REGISTER_COMPONENT(ItemRaritySellPopup);
 
 using enum ItemDescriptor::ItemRarity;
 constexpr std::pair<ItemDescriptor::ItemRarity, const char*> MARKS[] = {{POOR, "Icon_Poor"},
@@ -16,11 +17,6 @@ constexpr std::pair<ItemDescriptor::ItemRarity, const char*> MARKS[] = {{POOR, "
                                                                         {UNCOMMON, "Icon_Uncommon"},
                                                                         {RARE, "Icon_Rare"},
                                                                         {UNIQUE, "Icon_Unique"}};
-
-bool HasGems(const ItemBase& item) {
-    const auto* equipment = dynamic_cast<const EquippableItem*>(&item);
-    return equipment && !equipment->SpinelItemIds().empty();
-}
 
 }  // namespace
 

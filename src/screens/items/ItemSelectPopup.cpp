@@ -1,10 +1,6 @@
 #include "screens/items/ItemSelectPopup.h"
 
-namespace {
-
-const engine::Registered<ItemSelectPopup> registered{"ItemSelectPopup"};
-
-}  // namespace
+REGISTER_COMPONENT(ItemSelectPopup);
 
 ItemSelectPopup::ItemSelectPopup() : SlotManagerPopup(MAX_ITEM_SLOT) { _mode = OpenMode::INFORMATION; }
 

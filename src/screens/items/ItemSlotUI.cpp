@@ -18,8 +18,8 @@
 
 namespace {
 
-const engine::Registered<ItemSlotUI> registered{"ItemSlotUI"};
-const engine::Registered<ShopItemSlotUI> shopSlot{"ShopItemSlotUI"};
+REGISTER_COMPONENT(ItemSlotUI);
+REGISTER_COMPONENT(ShopItemSlotUI);
 
 constexpr std::string_view NOT_USABLE = "slot_item_stat_notuse";
 

@@ -6,11 +6,7 @@
 #include "screens/items/ItemLook.h"
 #include "screens/items/ItemPopup.h"
 
-namespace {
-
-const engine::Registered<MaterialItemSlotUI> registered{"MaterialItemSlotUI"};
-
-}  // namespace
+REGISTER_COMPONENT(MaterialItemSlotUI);
 
 void MaterialItemSlotUI::Setup(ItemDescriptor::ItemType itemType, int itemId, int needCount, int itemCount) {
     _desc = TableManager::Instance().FindItem(itemType, itemId);

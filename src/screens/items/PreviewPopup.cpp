@@ -9,7 +9,7 @@
 
 namespace {
 
-const engine::Registered<PreviewPopup> registered{"PreviewPopup"};
+REGISTER_COMPONENT(PreviewPopup);
 
 constexpr int FIGHTER_ID = 10010, ARCHER_ID = 20010;
 constexpr vec3 OUT_OF_SIGHT{10, 10, 10};  // until the popup stands open

@@ -2,11 +2,7 @@
 
 #include "screens/items/ItemSlotUI.h"
 
-namespace {
-
-const engine::Registered<ShopInventoryPopup> registered{"ShopInventoryPopup"};
-
-}  // namespace
+REGISTER_COMPONENT(ShopInventoryPopup);
 
 ShopInventoryPopup::ShopInventoryPopup() : SlotManagerPopup(MAX_ITEM_SLOT) { _mode = OpenMode::TRADE_BUY; }
 

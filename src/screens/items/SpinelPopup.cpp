@@ -22,8 +22,8 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<SpinelPopup> registered{"SpinelPopup"};
-const engine::Registered<SpinelSlot> socket{"SpinelSlot"};
+REGISTER_COMPONENT(SpinelPopup);
+REGISTER_COMPONENT(SpinelSlot);
 
 std::shared_ptr<SpinelItem> GemIn(const ItemSlot* slot) {
     return slot ? std::dynamic_pointer_cast<SpinelItem>(slot->Item()) : nullptr;

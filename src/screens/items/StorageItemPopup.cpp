@@ -3,11 +3,7 @@
 #include "account/EgoPlayer.h"
 #include "account/UserlogManager.h"
 
-namespace {
-
-const engine::Registered<StorageItemPopup> registered{"StorageItemPopup"};
-
-}  // namespace
+REGISTER_COMPONENT(StorageItemPopup);
 
 void StorageItemPopup::Describe(engine::ClassInfo& as) {
     StorageBagsPopup::Describe(as);

@@ -15,11 +15,11 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<StoragePopup> registered{"StoragePopup"};
+REGISTER_COMPONENT(StoragePopup);
 
 StorageManager& Storage() { return EgoPlayer::Instance().Storage(); }
 
-int ExpansionPrice() {
+int StorageExpansionPrice() {
     constexpr int USUAL = 20;
     const CrystalUsageDescriptor* usage = TableManager::Instance().InitData().GetCrystalUsage("expand_storage");
     return usage ? usage->GetAmount(USUAL) : USUAL;
@@ -113,11 +113,11 @@ void StoragePopup::OnClickExpandButton() {
                                .confirmStr = Localized("CONFIRM"),
                                .cancelStr = Localized("CANCEL"),
                                .confirmCallback = Bind(this, &StoragePopup::OnConfirmExpand),
-                               .needCrystal = ExpansionPrice()});
+                               .needCrystal = StorageExpansionPrice()});
 }
 
 void StoragePopup::OnConfirmExpand() {
-    const int price = ExpansionPrice();
+    const int price = StorageExpansionPrice();
     if (EgoPlayer::Instance().Crystal() < price) return Manager()->ShowInAppPopup();
     Storage().SendToExpand(price, Bind(this, [this] {
                                CountPages();

@@ -8,7 +8,7 @@
 
 namespace {
 
-const engine::Registered<GameServer> registered{"GameServer"};
+REGISTER_COMPONENT(GameServer);
 
 constexpr std::string_view Green = "[1EFF00]", White = "[FFFFFF]";
 

@@ -22,7 +22,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<NetworkManager> registered{"NetworkManager"};
+REGISTER_COMPONENT(NetworkManager);
 
 constexpr const char* JsonContent = "Content-Type: application/json";
 

@@ -7,7 +7,6 @@ using engine::SocketError;
 
 namespace {
 
-double Now() { return engine::Clock::Current().RealNow(); }
 bool IsBusy(SocketError error) { return error == SocketError::WouldBlock || error == SocketError::NoBuffer; }
 
 }  // namespace
@@ -55,8 +54,9 @@ bool PacketSocket::SendWaiting() {
         if (_sent == 0) PacketBase::SetPacketNo(frame, _sendPacketNo + 1);
         const auto result = _socket.Send(frame.data() + _sent, frame.size() - _sent);
         if (IsBusy(result.error)) {
-            if (!_stuckSince) _stuckSince = Now();
-            if (Now() - *_stuckSince < SEND_TIME_OUT) return true;
+            const double now = engine::Clock::Current().RealNow();
+            if (!_stuckSince) _stuckSince = now;
+            if (now - *_stuckSince < SEND_TIME_OUT) return true;
         }
         if (result.error != SocketError::None) {
             engine::log::Error("socket.Send error=" + EnumName(result.error));

@@ -10,7 +10,7 @@
 
 namespace {
 
-const engine::Registered<ActorHUDChat> registered{"ActorHUDChat"};
+REGISTER_COMPONENT(ActorHUDChat);
 
 constexpr float SHORTEST = 0.1f;         // a bubble for less time stays until it is tapped,
 constexpr vec3 ANYWHERE{1920, 1920, 0};  // which may happen nearly anywhere

@@ -9,11 +9,7 @@
 #include "stage/hud/UIFollowTarget.h"
 #include "units/Unit.h"
 
-namespace {
-
-const engine::Registered<ActorHpBar> registered{"ActorHpBar"};
-
-}  // namespace
+REGISTER_COMPONENT(ActorHpBar);
 
 void ActorHpBar::Setup(StageInstance* stage, int targetId) {
     if (auto* unit = dynamic_cast<Unit*>(stage->FindActor(targetId))) unit->SetHpBarObj(&Host());

@@ -10,7 +10,7 @@
 
 namespace {
 
-const engine::Registered<BossRoomPopup> registered{"BossRoomPopup"};
+REGISTER_COMPONENT(BossRoomPopup);
 
 using BossType = DungeonBossInfoDescriptor::BossType;
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-const engine::Registered<HpBar> registered{"HpBar"};
+REGISTER_COMPONENT(HpBar);
 
 using Rarity = ItemDescriptor::ItemRarity;
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-const engine::Registered<ObjectiveOverlay> registered{"ObjectiveOverlay"};
+REGISTER_COMPONENT(ObjectiveOverlay);
 
 constexpr struct {
     const char *title, *line;

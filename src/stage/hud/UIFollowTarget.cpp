@@ -5,7 +5,7 @@
 
 namespace {
 
-const engine::Registered<UIFollowTarget> registered{"UIFollowTarget"};
+REGISTER_COMPONENT(UIFollowTarget);
 
 bool InView(vec3 point) { return point.x > 0 && point.x < 1 && point.y > 0 && point.y < 1; }
 

@@ -89,7 +89,7 @@ void ShowMinimap(const Call& call) {
     Say("Clear MiniMap");
 }
 
-constexpr Command commands[] = {
+constexpr Command actorTable[] = {
     {"/p /pos /position", Any, Needs::Hero, TellPosition},
     {"/dir", Any, Needs::Hero, [](const Call& call) { call.Hero().SetDir(RotateDirectionCW(call.Hero().Dir(), 1)); }},
     {"/die", Any, Needs::Hero, [](const Call& call) { ActorActionDie::Kill(call.Hero()); }},
@@ -113,6 +113,6 @@ constexpr Command commands[] = {
 
 }  // namespace
 
-const std::span<const Command> actorCommands = commands;
+const std::span<const Command> actorCommands = actorTable;
 
 }  // namespace console

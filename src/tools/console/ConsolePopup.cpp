@@ -6,9 +6,7 @@
 #include "stage/StageInstance.h"
 #include "tools/console/Command.h"
 
-namespace {
-const engine::Registered<ConsolePopup> registered{"ConsolePopup"};
-}
+REGISTER_COMPONENT(ConsolePopup);
 
 void ConsolePopup::Describe(engine::ClassInfo& as) {
     PopupBase::Describe(as);

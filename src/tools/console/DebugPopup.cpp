@@ -14,7 +14,7 @@
 
 namespace {
 
-const engine::Registered<DebugPopup> registered{"DebugPopup"};
+REGISTER_COMPONENT(DebugPopup);
 
 constexpr int GIFT_OF_GOLD = 10000, GIFT_OF_CRYSTALS = 100;
 

@@ -52,7 +52,7 @@ void FindItem(const Call&, int id) {
     EventManager::Instance().DispatchEvent({ConsolePopup::REQUEST_FIND_ITEM, {{"itemId", id}}});
 }
 
-constexpr Command commands[] = {
+constexpr Command itemTable[] = {
     {"/ci /createitem", AtLeast(2), Needs::Account,
      [](const Call& call, int id) { Create(Type::EQUIPPABLE, id, CountAt(call, 2)); }},
     {"/csi /createspinelitem", AtLeast(2), Needs::Account,
@@ -66,6 +66,6 @@ constexpr Command commands[] = {
 
 }  // namespace
 
-const std::span<const Command> itemCommands = commands;
+const std::span<const Command> itemCommands = itemTable;
 
 }  // namespace console

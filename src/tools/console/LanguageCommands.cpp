@@ -52,7 +52,7 @@ void AskForRegion() {
     manager.PushModal(popup, {.fade = true, .smartClose = false});
 }
 
-constexpr Command commands[] = {
+constexpr Command languageTable[] = {
     {"/kr /korean", Any, Needs::Nothing, [] { OnSelectLanguage(Korean); }},
     {"/en /english", Any, Needs::Nothing, [] { OnSelectLanguage(English); }},
     {"/jp /japanese", Any, Needs::Nothing, [] { OnSelectLanguage(Japanese); }},
@@ -70,6 +70,6 @@ constexpr Command commands[] = {
 
 }  // namespace
 
-const std::span<const Command> languageCommands = commands;
+const std::span<const Command> languageCommands = languageTable;
 
 }  // namespace console

@@ -111,7 +111,7 @@ void AskForName() {
                                                   .useInputField = true});
 }
 
-constexpr Command commands[] = {
+constexpr Command playerTable[] = {
     {"/setgold", Exactly(2), Needs::Account, [](const Call&, int gold) { Set(&Player::SetGold, "gold", gold); }},
     {"/setcrystal", Exactly(2), Needs::Account,
      [](const Call&, int crystal) { Set(&Player::SetCrystal, "crystal", crystal); }},
@@ -129,6 +129,6 @@ constexpr Command commands[] = {
 
 }  // namespace
 
-const std::span<const Command> playerCommands = commands;
+const std::span<const Command> playerCommands = playerTable;
 
 }  // namespace console

@@ -68,7 +68,7 @@ void ResetTriggers() {
     Say("Reset All TriggerProgress");
 }
 
-constexpr Command commands[] = {
+constexpr Command questTable[] = {
     {"/q /quest", Any, Needs::Account, OpenBoard},
     {"/rq /refreshquest", Any, Needs::Account, RefreshBoard},
     {"/addsubquest", Exactly(2), Needs::Account, Add},
@@ -90,7 +90,7 @@ constexpr Command commands[] = {
 
 }  // namespace
 
-const std::span<const Command> questCommands = commands;
+const std::span<const Command> questCommands = questTable;
 
 void ClearQuest(int questId, int objectiveId) {
     if (TableManager::Instance().FindQuest(questId)) Quests().ClearQuest(questId, objectiveId);

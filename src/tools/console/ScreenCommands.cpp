@@ -64,7 +64,7 @@ void RecordRequests(const Call& call) {
     Say(isNew ? "Start new request recording..." : "Continue request recording...");
 }
 
-constexpr Command commands[] = {
+constexpr Command screenTable[] = {
     {"/bm /blackmarket", Any, Needs::Account, OpenBlackMarket},
     {"/mailbox", Any, Needs::Account, [] { MailPopup::Open(); }},
     {"/rule /chatpolicy", Any, Needs::Nothing, ShowChatPolicy},
@@ -81,6 +81,6 @@ constexpr Command commands[] = {
 
 }  // namespace
 
-const std::span<const Command> screenCommands = commands;
+const std::span<const Command> screenCommands = screenTable;
 
 }  // namespace console

@@ -54,7 +54,7 @@ void EnterSpot(const Call& call, int spotId) {
     manager.State().SendEvent("ENTER_STAGE");
 }
 
-constexpr Command commands[] = {
+constexpr Command stageTable[] = {
     {"/cu /createunit", Exactly(2), Needs::Hero,
      [](const Call& call, int id) { CreateUnit(call, id, ActorTeam::ENEMY); }},
     {"/createplayer", Exactly(2), Needs::Hero,
@@ -74,6 +74,6 @@ constexpr Command commands[] = {
 
 }  // namespace
 
-const std::span<const Command> stageCommands = commands;
+const std::span<const Command> stageCommands = stageTable;
 
 }  // namespace console

@@ -51,7 +51,7 @@ void FlipAllMinimaps() {
     Say(on ? "Turned on clearing all minimaps" : "Turned off clearing all minimaps");
 }
 
-constexpr Command commands[] = {
+constexpr Command switchTable[] = {
     {"/immortal", Any, Needs::Nothing, [] { Set(EgoPlayer::Instance().IsMortal, false, "Immortal Mode"); }},
     {"/mortal", Any, Needs::Nothing, [] { Set(EgoPlayer::Instance().IsMortal, true, "Mortal Mode"); }},
     {"/cooltime", Any, Needs::Nothing, [] { Set(EgoPlayer::Instance().NoCoolTime, false, "Skill Cooltime set"); }},
@@ -79,6 +79,6 @@ constexpr Command commands[] = {
 
 }  // namespace
 
-const std::span<const Command> switchCommands = commands;
+const std::span<const Command> switchCommands = switchTable;
 
 }  // namespace console

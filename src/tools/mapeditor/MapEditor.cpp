@@ -18,11 +18,7 @@
 
 using engine::Object;
 
-namespace {
-
-const engine::Registered<MapEditor> registered{"MapEditor"};
-
-}  // namespace
+REGISTER_COMPONENT(MapEditor);
 
 void MapEditor::Sync() {
     if (!_currentTemplate) return;

@@ -18,8 +18,8 @@ using engine::Object;
 
 namespace {
 
-const engine::Registered<ModelViewer> modelViewer{"ModelViewer"};
-const engine::Registered<Viewer> viewer{"Viewer"};
+REGISTER_COMPONENT(ModelViewer);
+REGISTER_COMPONENT(Viewer);
 
 constexpr int PAGE = 10;
 

@@ -7,7 +7,7 @@
 
 using engine::Input;
 
-const engine::Registered<PlayerController> registered{"PlayerController"};
+REGISTER_COMPONENT(PlayerController);
 
 void PlayerController::Describe(engine::ClassInfo& as) {
     as.Field("player", &PlayerController::player).Field("pivot", &PlayerController::pivot);

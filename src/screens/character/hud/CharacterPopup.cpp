@@ -17,9 +17,9 @@ using enum ActorParameterType;
 
 namespace {
 
-const engine::Registered<CharacterPopup> registered{"CharacterPopup"};
+REGISTER_COMPONENT(CharacterPopup);
 
-constexpr const char* EQUIPMENT_PANEL = "Background/EquipmentPanel";
+constexpr const char* WORN_PANEL = "Background/EquipmentPanel";
 constexpr Color NORMAL_COLOR{0.87f, 0.87f, 0.87f, 1}, PLUS_COLOR{0.47f, 0.59f, 0.9f, 1};
 constexpr Color MINUS_COLOR{0.63f, 0.18f, 0.18f, 1};
 
@@ -80,7 +80,7 @@ void CharacterPopup::Setup(Character* hero, bool stageMode) {
     _hero = hero;
     _stageMode = stageMode;
     if (!hero) return;
-    auto& panel = Part<EquipmentPopup>(EQUIPMENT_PANEL);
+    auto& panel = Part<EquipmentPopup>(WORN_PANEL);
     panel.SetupMode(SlotManagerPopup::OpenMode::INFORMATION);
     panel.Setup(&hero->EquipBag());
     Sync();
@@ -88,7 +88,7 @@ void CharacterPopup::Setup(Character* hero, bool stageMode) {
 
 void CharacterPopup::OnEnable() {
     PopupBase::OnEnable();
-    Part<PopupBase>(EQUIPMENT_PANEL).SetManager(Manager());
+    Part<PopupBase>(WORN_PANEL).SetManager(Manager());
     EventManager::Instance().AddEventListener(Player::EGO_CHARACTER_CHANGED,
                                               Bind(this, &CharacterPopup::OnEgoCharacterChanged));
     OnClickCloseDetail();
@@ -123,7 +123,7 @@ void CharacterPopup::OnClickSkillButton() {
 void CharacterPopup::Sync() {
     if (!_hero) return;
     ShowLevel();
-    Part<EquipmentPopup>(EQUIPMENT_PANEL).Sync();
+    Part<EquipmentPopup>(WORN_PANEL).Sync();
     const Unit* unit = _hero->Instance();
     if (!unit || !unit->Parameter()) return;
     for (const auto& [type, row] : ROWS) {

@@ -16,7 +16,7 @@
 
 namespace {
 
-const engine::Registered<UnitHpBar> registered{"UnitHpBar"};
+REGISTER_COMPONENT(UnitHpBar);
 
 constexpr float FULL_GAUGE = 260;
 

@@ -13,12 +13,13 @@
 #include "engine/ui/Controls.h"
 #include "screens/dungeon/social/RankingPopup.h"
 #include "shell/OpenPopup.h"
+#include "shell/Tell.h"
 
 using engine::Localized;
 
 namespace {
 
-const engine::Registered<AdvLevelPopup> registered{"AdvLevelPopup"};
+REGISTER_COMPONENT(AdvLevelPopup);
 
 struct Parameter {
     const char* name;  // of its labels
@@ -33,8 +34,6 @@ constexpr Parameter PARAMETERS[] = {
     {"Accuracy", &LevelDescriptor::_accuracy},
     {"Restoration", &LevelDescriptor::_regenHp},
 };
-
-void Tell(std::string_view text) { SceneManagerGame::Instance()->ShowMessage(text); }
 
 }  // namespace
 

@@ -20,7 +20,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<BlackMarketPopup> registered{"BlackMarketPopup"};
+REGISTER_COMPONENT(BlackMarketPopup);
 
 // Those that the server has named; a draw of our own where its number is of no use.
 const BlackMarketItemDescriptor* GoodsOf(const BlackMarketSlotDescriptor& slot, int index) {

@@ -9,9 +9,7 @@
 
 using engine::Localized;
 
-namespace {
-const engine::Registered<BlackMarketSlot> registered{"BlackMarketSlot"};
-}
+REGISTER_COMPONENT(BlackMarketSlot);
 
 void BlackMarketSlot::Setup(int index, const BlackMarketItemDescriptor* desc) {
     _index = index;

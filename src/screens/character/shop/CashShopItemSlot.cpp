@@ -8,9 +8,7 @@
 #include "engine/ui/Label.h"
 #include "screens/items/ItemPopup.h"
 
-namespace {
-const engine::Registered<CashShopItemSlot> registered{"CashShopItemSlot"};
-}
+REGISTER_COMPONENT(CashShopItemSlot);
 
 void CashShopItemSlot::Describe(engine::ClassInfo& as) { as.Method("OnClick", &CashShopItemSlot::OnClick); }
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-const engine::Registered<CashShopPopup> registered{"CashShopPopup"};
+REGISTER_COMPONENT(CashShopPopup);
 
 constexpr float UNSELECTED_TAB_ALPHA = 0x6A / 255.f;
 

@@ -23,7 +23,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<InAppPopup> registered{"InAppPopup"};
+REGISTER_COMPONENT(InAppPopup);
 
 using Catalogue = ResourceShopDescriptor;
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-const engine::Registered<OpenPurse> registered{"OpenPurse"};
+REGISTER_COMPONENT(OpenPurse);
 
 engine::Object* BarInDungeon() {
     SceneManagerGame* manager = SceneManagerGame::Instance();

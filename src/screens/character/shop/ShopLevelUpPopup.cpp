@@ -24,7 +24,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<ShopLevelUpPopup> registered{"ShopLevelUpPopup"};
+REGISTER_COMPONENT(ShopLevelUpPopup);
 
 std::string UpgradeDescription(int shopId, int current) {
     std::string text = Localized(std::to_string(shopId) + "_upgradeText");

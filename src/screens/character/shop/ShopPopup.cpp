@@ -24,7 +24,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<ShopPopup> registered{"ShopPopup"};
+REGISTER_COMPONENT(ShopPopup);
 
 using NpcType = NpcDescriptor::NpcType;
 

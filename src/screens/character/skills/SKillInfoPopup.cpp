@@ -11,11 +11,7 @@
 #include "screens/character/skills/SkillRowUI.h"
 #include "shell/SceneManagerGame.h"
 
-namespace {
-
-const engine::Registered<SKillInfoPopup> registered{"SKillInfoPopup"};
-
-}  // namespace
+REGISTER_COMPONENT(SKillInfoPopup);
 
 void SKillInfoPopup::Open(const std::shared_ptr<ItemBase>& item) {
     const auto skill = std::dynamic_pointer_cast<SkillItem>(item);

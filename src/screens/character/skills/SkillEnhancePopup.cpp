@@ -23,7 +23,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<SkillEnhancePopup> registered{"SkillEnhancePopup"};
+REGISTER_COMPONENT(SkillEnhancePopup);
 
 // The row of a level names its skill, and the price of the step to the next one.
 const PcSkillLevelDescriptor* RowOf(const SkillItem& skill, int level) {

@@ -18,7 +18,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<SkillEquipSlotUI> registered{"SkillEquipSlotUI"};
+REGISTER_COMPONENT(SkillEquipSlotUI);
 
 // In gold. Whichever was tapped, it is the next one from the left that opens.
 int PriceOfNextChainSlot() {

@@ -20,7 +20,7 @@
 
 namespace {
 
-const engine::Registered<SkillPopup> registered{"SkillPopup"};
+REGISTER_COMPONENT(SkillPopup);
 
 // A set has a column for each skill button: the skill, and below it the chain skill that follows it.
 constexpr int COLUMNS = Character::SKILL_EQUIP_SIZE;

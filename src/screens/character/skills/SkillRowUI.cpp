@@ -11,11 +11,7 @@
 #include "screens/character/skills/SkillPopup.h"
 #include "shell/SceneManagerGame.h"
 
-namespace {
-
-const engine::Registered<SkillRowUI> registered{"SkillRowUI"};
-
-}  // namespace
+REGISTER_COMPONENT(SkillRowUI);
 
 void SkillRowUI::Describe(engine::ClassInfo& as) {
     as.Method("OnClick", &SkillRowUI::OnClick).Method("OnLongPress", &SkillRowUI::OnLongPress);

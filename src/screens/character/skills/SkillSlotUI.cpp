@@ -12,7 +12,7 @@
 
 namespace {
 
-const engine::Registered<SkillSlotUI> registered{"SkillSlotUI"};
+REGISTER_COMPONENT(SkillSlotUI);
 
 constexpr Color READY{1, 1, 1, 1}, WAITING{0.35f, 0.35f, 0.35f, 1};
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-const engine::Registered<EventCutScenePopup> registered{"EventCutScenePopup"};
+REGISTER_COMPONENT(EventCutScenePopup);
 
 constexpr float SPEED = 10;  // units a second
 

@@ -20,7 +20,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<EventPopup> registered{"EventPopup"};
+REGISTER_COMPONENT(EventPopup);
 
 constexpr float HalfDark = 128 / 255.f;
 constexpr float TapDelay = 0.4f;  // a tap right after the last one was meant for it

@@ -14,7 +14,7 @@
 
 namespace {
 
-const engine::Registered<QuestBoardPopup> registered{"QuestBoardPopup"};
+REGISTER_COMPONENT(QuestBoardPopup);
 
 constexpr int BOARD_ID = 1001, TUTORIAL_ID = 3001;
 constexpr int QUESTS_A_DAY = 5;

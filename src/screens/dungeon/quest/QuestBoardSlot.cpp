@@ -23,7 +23,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<QuestBoardSlot> registered{"QuestBoardSlot"};
+REGISTER_COMPONENT(QuestBoardSlot);
 
 using Rarity = ItemDescriptor::ItemRarity;
 

@@ -7,11 +7,7 @@
 #include "data/economy/QuestDescriptor.h"
 #include "engine/ui/Button.h"
 
-namespace {
-
-const engine::Registered<QuestInfoPopup> registered{"QuestInfoPopup"};
-
-}  // namespace
+REGISTER_COMPONENT(QuestInfoPopup);
 
 void QuestInfoPopup::Describe(engine::ClassInfo& as) {
     PopupBase::Describe(as);

@@ -6,7 +6,7 @@
 
 namespace {
 
-const engine::Registered<QuestPopup> registered{"QuestPopup"};
+REGISTER_COMPONENT(QuestPopup);
 
 constexpr float SHOWN_AT_LEAST = 1;  // seconds
 

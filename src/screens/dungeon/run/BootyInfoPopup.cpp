@@ -22,12 +22,13 @@ using ItemType = ItemDescriptor::ItemType;
 
 namespace {
 
-const engine::Registered<BootyInfoPopup> registered{"BootyInfoPopup"};
-const engine::Registered<BootySlot> slot{"BootySlot"};
+REGISTER_COMPONENT(BootyInfoPopup);
+REGISTER_COMPONENT(BootySlot);
 
 constexpr const char* TABS[] = {"Tab1", "Tab2", "Tab3"};
 constexpr const char* DIFFICULTIES[] = {"DifficultyNormal", "DifficultyTorture", "DifficultyNightmare"};
-constexpr Color CHOSEN_TAB{222 / 255.f, 222 / 255.f, 222 / 255.f}, OTHER_TAB{115 / 255.f, 115 / 255.f, 115 / 255.f};
+constexpr Color CHOSEN_BOOTY_TAB{222 / 255.f, 222 / 255.f, 222 / 255.f},
+    OTHER_BOOTY_TAB{115 / 255.f, 115 / 255.f, 115 / 255.f};
 
 int TabOf(ItemType type) {
     if (type == ItemType::EQUIPPABLE) return 0;
@@ -116,7 +117,7 @@ void BootyInfoPopup::Sync() {
         const bool chosen = index == _currTab;
         Object& tab = Part("Background/Tabs").Part(TABS[index]);
         tab.Get<ui::Sprite>()->SetName(chosen ? "slice_tab_craft_lv2_enable" : "slice_tab_craft_lv2_disable");
-        tab.Part<ui::Label>("Label").SetColor(chosen ? CHOSEN_TAB : OTHER_TAB);
+        tab.Part<ui::Label>("Label").SetColor(chosen ? CHOSEN_BOOTY_TAB : OTHER_BOOTY_TAB);
     }
     Object& grid = Part("Background/ScrollView/Grid");
     grid.DestroyChildren();

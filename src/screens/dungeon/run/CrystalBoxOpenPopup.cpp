@@ -4,7 +4,7 @@
 
 namespace {
 
-const engine::Registered<CrystalBoxOpenPopup> registered{"CrystalBoxOpenPopup"};
+REGISTER_COMPONENT(CrystalBoxOpenPopup);
 
 constexpr struct {
     const char *question, *art;

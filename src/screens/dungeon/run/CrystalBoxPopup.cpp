@@ -13,9 +13,9 @@
 
 namespace {
 
-const engine::Registered<CrystalBoxPopup> registered{"CrystalBoxPopup"};
-const engine::Registered<CrystalBoxGoldSlot> goldSlot{"CrystalBoxGoldSlot"};
-const engine::Registered<CrystalBoxItemSlot> itemSlot{"CrystalBoxItemSlot"};
+REGISTER_COMPONENT(CrystalBoxPopup);
+REGISTER_COMPONENT(CrystalBoxGoldSlot);
+REGISTER_COMPONENT(CrystalBoxItemSlot);
 
 constexpr float COLUMN = 364, ROW = -108;
 constexpr int ABOVE = 10;  // the depth of the rows, over the ground of the popup

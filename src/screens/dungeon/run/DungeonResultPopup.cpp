@@ -4,7 +4,7 @@
 
 namespace {
 
-const engine::Registered<DungeonResultPopup> registered{"DungeonResultPopup"};
+REGISTER_COMPONENT(DungeonResultPopup);
 
 std::string Rank(int place) { return place > 0 ? std::to_string(place) : "-"; }
 

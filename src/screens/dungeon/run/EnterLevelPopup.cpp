@@ -21,7 +21,7 @@ using engine::Object;
 
 namespace {
 
-const engine::Registered<EnterLevelPopup> registered{"EnterLevelPopup"};
+REGISTER_COMPONENT(EnterLevelPopup);
 
 constexpr float BUTTON_STEP = 240;
 

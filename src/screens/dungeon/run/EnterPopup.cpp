@@ -21,8 +21,8 @@ using engine::Object;
 
 namespace {
 
-const engine::Registered<EnterPopup> registered{"EnterPopup"};
-const engine::Registered<DungeonFloorUI> floorUI{"DungeonFloorUI"};
+REGISTER_COMPONENT(EnterPopup);
+REGISTER_COMPONENT(DungeonFloorUI);
 
 constexpr int STACK_TOP = 160, STACK_STEP = 80;  // for markers without a place of their own
 

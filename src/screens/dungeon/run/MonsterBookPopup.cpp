@@ -6,9 +6,7 @@
 #include "engine/ui/Layout.h"
 #include "screens/dungeon/run/MonsterPagePopup.h"
 
-namespace {
-const engine::Registered<MonsterBookPopup> registered{"MonsterBookPopup"};
-}
+REGISTER_COMPONENT(MonsterBookPopup);
 
 void MonsterBookPopup::Describe(engine::ClassInfo& as) {
     PopupBase::Describe(as);

@@ -7,12 +7,8 @@
 
 using engine::Localized;
 
-namespace {
-
-const engine::Registered<MonsterPagePopup> page{"MonsterPagePopup"};
-const engine::Registered<MonsterPageSlot> slot{"MonsterPageSlot"};
-
-}  // namespace
+REGISTER_COMPONENT(MonsterPagePopup);
+REGISTER_COMPONENT(MonsterPageSlot);
 
 void MonsterPagePopup::Setup(const MonsterPageDescriptor& desc) {
     Part<ui::Sprite>("Background/bossportraitbg/bossportrait").SetName(desc._portrait);

@@ -13,7 +13,7 @@
 
 namespace {
 
-const engine::Registered<PortalPopup> registered{"PortalPopup"};
+REGISTER_COMPONENT(PortalPopup);
 
 constexpr Color NIGHTMARE_COLOR{203 / 255.f, 67 / 255.f, 0}, HARD_COLOR{137 / 255.f, 85 / 255.f, 196 / 255.f};
 

@@ -19,7 +19,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<ResurrectionPopup> registered{"ResurrectionPopup"};
+REGISTER_COMPONENT(ResurrectionPopup);
 
 constexpr int GOLD_PER_LEVEL = 50;
 constexpr int TIMES_FOR_GOLD = 2;  // after the free one

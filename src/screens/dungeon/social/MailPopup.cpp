@@ -14,7 +14,7 @@
 
 namespace {
 
-const engine::Registered<MailPopup> registered{"MailPopup"};
+REGISTER_COMPONENT(MailPopup);
 
 bool HasExpired(const std::shared_ptr<MailDescriptor>& mail) { return MailSlot::HasExpired(*mail); }
 

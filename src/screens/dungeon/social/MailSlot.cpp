@@ -14,7 +14,7 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<MailSlot> registered{"MailSlot"};
+REGISTER_COMPONENT(MailSlot);
 
 bool Expires(const MailDescriptor& mail) { return mail._mailType == MailDescriptor::EMailType::Event; }
 std::int64_t MillisecondsLeft(const MailDescriptor& mail) { return mail._endTime - TimeHelper::CalcMsFromEpochToNow(); }

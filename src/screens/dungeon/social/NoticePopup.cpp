@@ -20,7 +20,7 @@
 
 namespace {
 
-const engine::Registered<NoticePopup> registered{"NoticePopup"};
+REGISTER_COMPONENT(NoticePopup);
 
 constexpr float LIGHT = 208 / 255.f, DARK = 88 / 255.f;  // the dots
 constexpr std::size_t LARGEST_IMAGE = 8 << 20;

@@ -23,7 +23,7 @@ using engine::Preferences;
 
 namespace {
 
-const engine::Registered<OptionPopup> registered{"OptionPopup"};
+REGISTER_COMPONENT(OptionPopup);
 
 constexpr int SMART = 0, CLASSIC = 1;                            // the kinds of control
 constexpr float LONGEST_DRAG = 0.12f, SENSITIVITY_SPAN = 0.08f;  // how far a finger must go to start a walk

@@ -16,21 +16,21 @@ using engine::Localized;
 
 namespace {
 
-const engine::Registered<RankingPopup> registered{"RankingPopup"};
+REGISTER_COMPONENT(RankingPopup);
 
-using Type = EgoPlayer::RankingType;
+using Ranking = EgoPlayer::RankingType;
 using enum EgoPlayer::RankingType;
 
 // The arrows pass these by.
-constexpr Type DEPRECATED[] = {
+constexpr Ranking DEPRECATED[] = {
     NONE, PUZZLE_RANKING, BOSS_RANKING, BOSSRUN_RANKING, BOSSRUN_WEEKLY_RANKING, ADVLEVEL_RANKING};
 
 constexpr int PODIUM = 3;
 constexpr int ADVENTURE_LEVEL = 1'000'000;  // what is less than this in a score tells equal levels apart
 constexpr Color32 OWN{255, 255, 255, 255}, ON_PODIUM{240, 236, 177, 255}, OTHERS{168, 190, 184, 255};
 
-bool IsArenaWeek(Type type) { return type == ARENA_WEEKLY_RANKING_FIGHTER || type == ARENA_WEEKLY_RANKING_ARCHER; }
-bool HasRewards(Type type) {
+bool IsArenaWeek(Ranking type) { return type == ARENA_WEEKLY_RANKING_FIGHTER || type == ARENA_WEEKLY_RANKING_ARCHER; }
+bool HasRewards(Ranking type) {
     return IsArenaWeek(type) || type == BOSSRUN_WEEKLY_RANKING_FIGHTER || type == BOSSRUN_WEEKLY_RANKING_ARCHER;
 }
 
@@ -111,9 +111,9 @@ void RankingPopup::ShowLine(const std::string& name, const Json* entry, int rank
 
 void RankingPopup::Turn(int step) {
     constexpr int count = static_cast<int>(MAX);
-    Type type = _board->type;
+    Ranking type = _board->type;
     do {
-        type = static_cast<Type>((static_cast<int>(type) + step + count) % count);
+        type = static_cast<Ranking>((static_cast<int>(type) + step + count) % count);
     } while (std::ranges::count(DEPRECATED, type));
 
     Setup({type, nullptr, _board->callback});

@@ -8,8 +8,8 @@
 
 namespace {
 
-const engine::Registered<RankingRewardPopup> registered{"RankingRewardPopup"};
-const engine::Registered<RankingRewardSlot> slot{"RankingRewardSlot"};
+REGISTER_COMPONENT(RankingRewardPopup);
+REGISTER_COMPONENT(RankingRewardSlot);
 
 using ItemType = ItemDescriptor::ItemType;
 
