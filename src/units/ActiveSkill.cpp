@@ -174,7 +174,8 @@ SkillDamageInfo::ElementBonusEnum ActiveSkill::Blow::ElementBonus() const {
 SkillDamageInfo::DirectionBonusEnum ActiveSkill::Blow::DirectionBonus() const {
     using enum SkillDamageInfo::DirectionBonusEnum;
     if (!dynamic_cast<Unit*>(&_target)) return FRONT;
-    constexpr float BACK_ANGLE = 2.3561945f, SIDE_ANGLE = 0.7853982f;  // 135 and 45 degrees
+    // 135 and 45 degrees. Every slanting blow falls on one of them, so they give way by more than places are rounded.
+    constexpr float SLACK = 0.001f, BACK_ANGLE = 2.3561945f - SLACK, SIDE_ANGLE = 0.7853982f - SLACK;
     const vec3 way = engine::Normalized(_caster.GetCenterPosition() - _target.GetCenterPosition());
     // Rounding may take the product just beyond what has an angle.
     const float angle = std::acos(std::clamp(glm::dot(way, _target.GetDirectionVector()), -1.f, 1.f));
