@@ -179,7 +179,7 @@ void EgoPlayer::SendToReceiveMails(const MailList& recvMailDescs, Callback callb
             using enum MailDescriptor::ERewardType;
             if (mail->_rewardType == Gold) SetGold(Player::Gold() + mail->_gold);
             if (mail->_rewardType == Crystal) SetCrystal(Player::Crystal() + mail->_crystal);
-            std::erase(_mails, mail);
+            std::erase_if(_mails, [&](const auto& other) { return other->Key() == mail->Key(); });
         }
         Inven().OnHandleResultItems(reply);
         callback();

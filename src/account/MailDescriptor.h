@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <tuple>
 
 #include "data/economy/ItemDescriptor.h"
 #include "engine/base/Json.h"
@@ -17,6 +18,7 @@ public:
 
     explicit MailDescriptor(const Json& jsonObj);
     Json MakeJson() const;
+    auto Key() const { return std::tuple(_mailType, _id, _dayId); }  // the same in each reading of the mailbox
 
     int _id = 0;
     EMailType _mailType = EMailType::Unknown;

@@ -6,13 +6,7 @@
 #include "shell/PopupBase.h"
 #include "shell/SceneManagerGame.h"
 
-void ActionEffect::OnEnable() { SceneManagerGame::Instance()->ShowWait(false); }
-
-// The answer to any request takes the wait popup away, as when the work has moved a quest on.
-void ActionEffect::OnFrame() {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    if (manager.IsTopModal(&Host(), false)) manager.ShowWait(false);
-}
+void ActionEffect::OnEnable() { SceneManagerGame::Instance()->ShowWait(*this, false); }
 
 void ActionEffect::Show(std::string_view name, const engine::Object& over) {
     const SceneManagerGame& manager = *SceneManagerGame::Instance();
@@ -38,6 +32,5 @@ void ActionEffect::End() {
     if (std::exchange(_ended, true)) return;
     for (const auto& effect : _shown)
         if (effect) effect->Destroy();
-    if (SceneManagerGame* manager = SceneManagerGame::Instance()) manager->HideWait();
-    Destroy();
+    Destroy();  // and with it the wait
 }

@@ -24,7 +24,6 @@ public:
     void End();
 
     void OnEnable() override;
-    void OnFrame() override;
     void OnDisable() override { End(); }
 
 private:

@@ -49,18 +49,19 @@ void LoginLink::OnClickAccountButton() {
 
 void LoginLink::SelectLogin(LoginType type) {
     const auto succeeded = [this, type](const std::string& id) {
-        Manager().HideWait();
+        Manager().HideWait(*this);
         _tmpLoginType = type;
         _tmpLoginId = id;
         SendToCheckLoginId(id);
     };
-    const auto failed = [](const std::string& message) {
-        Manager().HideWait();
+    const auto failed = [this](const std::string& message) {
+        Manager().HideWait(*this);
         Manager().ShowMessage(message);
         engine::log::Error(message);
     };
-    Manager().ShowWait();
-    if (!NativeGroup::NativeHelper::SignIn(type, engine::Bind(this, succeeded), failed)) Manager().HideWait();
+    Manager().ShowWait(*this);
+    if (!NativeGroup::NativeHelper::SignIn(type, engine::Bind(this, succeeded), engine::Bind(this, failed)))
+        Manager().HideWait(*this);
 }
 
 bool LoginLink::IsPresentId(const std::string& id) const {

@@ -64,6 +64,7 @@ protected:
 private:
     friend class SceneManagerBase;
     engine::Ref<SceneManagerBase> _manager;
+    bool _noCollider = false;
     int _categoryId = 0;
     engine::Ref<engine::Object> _reservePopup;
 };

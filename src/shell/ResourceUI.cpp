@@ -44,12 +44,5 @@ void ResourceUI::MoveTo(float x) {
     _background->SetLocalPosition({x, place.y, place.z});
 }
 
-void ResourceUI::OnClickGetButton() { OpenShop(InAppPopup::CRYSTAL); }
-void ResourceUI::OnClickGetGoldButton() { OpenShop(InAppPopup::GOLD); }
-
-// The bar lies over the popups, even over the one that keeps the player waiting.
-void ResourceUI::OpenShop(int page) {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    const engine::Object* wait = manager.UIRoot()->Find("WaitPopup");
-    if (!wait || !wait->Active()) manager.ShowInAppPopup(page);
-}
+void ResourceUI::OnClickGetButton() { SceneManagerGame::Instance()->ShowInAppPopup(InAppPopup::CRYSTAL); }
+void ResourceUI::OnClickGetGoldButton() { SceneManagerGame::Instance()->ShowInAppPopup(InAppPopup::GOLD); }

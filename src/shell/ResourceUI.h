@@ -31,7 +31,6 @@ private:
     void MoveTo(float x);
     void OnClickGetButton();
     void OnClickGetGoldButton();
-    void OpenShop(int page);
 
     engine::Ref<engine::Object> _background;
     Amount _gold, _crystal, _rp;

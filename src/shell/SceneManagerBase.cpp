@@ -102,6 +102,7 @@ void SceneManagerBase::OnStart() {
     _itemCountPopup = screen("ItemCountPopup");
     _transition = Host().GetInChildren<engine::ScreenFade>();
     if (_transition) _transition->SetFinished(engine::Bind(this, &SceneManagerBase::OnFadeFinished));
+    ui::Pointer::Current().soleTaker = engine::Bind(this, &SceneManagerBase::SoleTaker);
     _initCompleted = true;
     if (NetworkManager* network = NetworkManager::HasInstance() ? NetworkManager::Instance() : nullptr)
         network->Setup(*this);
@@ -250,6 +251,7 @@ bool SceneManagerBase::CustomZoomEvent() {
 // The frame
 
 void SceneManagerBase::OnFrame() {
+    UpdateWaitPopup();
     if (!_setupCompleted) return;
     FollowDevice();
     const engine::Input& input = engine::Input::Current();
@@ -264,8 +266,8 @@ void SceneManagerBase::OnFrame() {
 }
 
 void SceneManagerBase::OnPressBack() {
-    if (!_popupList.empty()) {
-        PopupBase* top = _popupList.back()->Get<PopupBase>();
+    if (IsWaiting()) return;
+    if (PopupBase* top = TopPopup()) {
         if (top->CanUseBackButton()) top->Close();
         return;
     }
@@ -299,7 +301,6 @@ void SceneManagerBase::OnHTTPSendTimeout(CustomEvent& event) { OfferRetry(event,
 void SceneManagerBase::OnRestServerExiting(CustomEvent& event) { OfferRetry(event, "RESTSERVER_EXITING"); }
 
 void SceneManagerBase::OfferRetry(CustomEvent& event, const char* message) {
-    HideWait();
     ShowAlertPopup({.message = Localized(message),
                     .confirmStr = Localized("RETRY"),
                     .cancelStr = Localized("QUIT"),

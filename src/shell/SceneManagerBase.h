@@ -66,21 +66,26 @@ public:
     };
     void ChangeScene(SceneTarget target);
 
-    // The popups: the last of the list is on top.
+    // The popups: the last of the list is on top. An alert that refuses the back key is urgent: it stays above all that
+    // opens later, and only its answer closes it.
     bool PushModal(engine::Object* popup, PopupOptions options = {});
     bool PopModal(engine::Object* popup);
     bool PopModal();  // the one on top
     bool IsTopModal(const engine::Object* popup, bool excludeWaitPopup = true) const;
     bool CanAddPopup(int categoryId) const;
     void CloseAllPopup();
-    int PopupCount() const { return static_cast<int>(_popupList.size()); }
+    int PopupCount() const;           // the wait popup counts as one
     bool IsPlayingEventScene() const;  // its player is one of the popups
+
+    // The player waits while a request in the foreground is open, while the scene changes, and from each ShowWait until
+    // the same waiter's HideWait, or its end. Meanwhile only an urgent alert can be touched.
+    bool IsWaiting() const;  // not while there is such an alert
+    void ShowWait(const engine::Component& waiter, bool showIndicator = true);
+    void HideWait(const engine::Component& waiter);
 
     // The shared dialogs. Texts are localized by the caller.
     void ShowAlertPopup(AlertPopup::Options options);
     void ShowMessage(std::string_view message, float delay = 2.5f);
-    void ShowWait(bool showIndicator = true);
-    void HideWait();
     void ShowItemCountPopup(ItemCountOptions options);           // screens/items/ItemCountPopup.h
     void ShowItemMultiSellPopup(ItemMultiSellOptions options);   // screens/items/ItemMultiSellPopup.h
     void ShowInAppPopup(int type = 1, bool overlapped = false);  // the currency shop: 1 for crystals, 2 for gold
@@ -109,11 +114,16 @@ private:
     MEMBER_ENUM(FadeStates, int, NONE = 0, FADE_OUT, CHANGE_SCENE, FADE_IN)
     static constexpr int LOGICAL_SCREEN_WIDTH = 1280, LOGICAL_SCREEN_HEIGHT = 720;
     static constexpr int POPUP_DEPTH_STRIDE = 100, POPUP_FADE_DEPTH_STRIDE = 10, POPUP_DEPTH_MAX = 5000;
+    static constexpr int URGENT_DEPTH = 4500;  // above the resource bar and the wait popup
     static constexpr float ROUND_EDGE_SCREEN_ASPECT = 1.9f;
 
     struct PopupInfo {
         engine::Ref<engine::Object> popup;
         PopupOptions options;
+    };
+    struct Waiter {
+        engine::Ref<const engine::Component> who;
+        bool showIndicator;
     };
 
     // SceneManagerBase.cpp: start-up, settings, the frame
@@ -140,7 +150,11 @@ private:
     void EnterScene(const SceneTarget& target, std::string setupJson);
 
     // SceneManagerPopups.cpp
-    int NextPopupDepth() const;
+    engine::Object* SoleTaker() const;  // of touches and of the back key; none: whatever lies on top
+    void UpdateWaitPopup();
+    PopupBase* TopPopup() const;
+    int OrdinaryPopupCount() const;  // they lie below the urgent ones
+    int NextPopupDepth(bool urgent) const;
     void PutAway(engine::Object& popup);  // hides a reusable popup, destroys any other
 
     FadeStates _fadeState = FadeStates::NONE;
@@ -154,6 +168,7 @@ private:
     std::int64_t _timeOffset = 0;
     std::vector<engine::Ref<engine::Object>> _popupList;
     std::vector<PopupInfo> _reservedPopup;
+    std::vector<Waiter> _waiters;
     bool _exceptionOccured = false;
 
     engine::Ref<engine::Object> _currentScene, _currentSceneUI;

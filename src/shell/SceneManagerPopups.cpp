@@ -10,6 +10,7 @@
 #include "shell/MessagePopup.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/WaitPopup.h"
+#include "shell/net/NetworkManager.h"
 
 using engine::Object;
 
@@ -29,17 +30,63 @@ void RaisePanels(const Object& popup, int depth, int sortingOrder) {
 }
 
 // Such as that about a lost connection: until it is answered, no request leaves.
-bool NeedsAnAnswer(const Object& popup) {
-    const auto* alert = popup.Get<AlertPopup>();
+bool IsUrgent(const Object* popup) {
+    const auto* alert = popup ? popup->Get<AlertPopup>() : nullptr;
     return alert && !alert->CanUseBackButton();
 }
 
+bool AwaitsServer() { return NetworkManager::HasInstance() && NetworkManager::Instance()->HasForegroundRequests(); }
+
 }  // namespace
 
-int SceneManagerBase::NextPopupDepth() const {
-    const int floor = POPUP_DEPTH_STRIDE * (PopupCount() + 1);
-    if (_popupList.empty()) return floor;
-    const int top = _popupList.back()->Get<PopupBase>()->Depth();
+// Who takes a touch
+
+Object* SceneManagerBase::SoleTaker() const {
+    if (IsWaiting()) return _waitPopup ? &_waitPopup->Host() : &Host();
+    // The resource bar lies over the popups, but is no way around a question.
+    const PopupBase* top = TopPopup();
+    const bool asks = top && !top->_noCollider && (!top->CanUseBackButton() || top->Host().Get<AlertPopup>());
+    return asks ? &top->Host() : nullptr;
+}
+
+bool SceneManagerBase::IsWaiting() const {
+    if (!_popupList.empty() && IsUrgent(_popupList.back())) return false;
+    return _fadeState != FadeStates::NONE || AwaitsServer() ||
+           std::ranges::any_of(_waiters, [](const Waiter& waiter) { return waiter.who != nullptr; });
+}
+
+void SceneManagerBase::ShowWait(const engine::Component& waiter, bool showIndicator) {
+    _waiters.push_back({&waiter, showIndicator});
+}
+
+void SceneManagerBase::HideWait(const engine::Component& waiter) {
+    std::erase_if(_waiters, [&](const Waiter& other) { return other.who == &waiter; });
+}
+
+void SceneManagerBase::UpdateWaitPopup() {
+    std::erase_if(_waiters, [](const Waiter& waiter) { return !waiter.who; });
+    if (!_waitPopup) return;
+    _waitPopup->Setup(AwaitsServer() || std::ranges::any_of(_waiters, &Waiter::showIndicator));
+    _waitPopup->Host().SetActive(IsWaiting());
+}
+
+// The stack
+
+PopupBase* SceneManagerBase::TopPopup() const {
+    return _popupList.empty() || !_popupList.back() ? nullptr : _popupList.back()->Get<PopupBase>();
+}
+
+int SceneManagerBase::PopupCount() const { return static_cast<int>(_popupList.size()) + IsWaiting(); }
+
+int SceneManagerBase::OrdinaryPopupCount() const {
+    return static_cast<int>(std::ranges::find_if(_popupList, IsUrgent) - _popupList.begin());
+}
+
+int SceneManagerBase::NextPopupDepth(bool urgent) const {
+    const int below = urgent ? static_cast<int>(_popupList.size()) : OrdinaryPopupCount();
+    const int floor = urgent ? URGENT_DEPTH : POPUP_DEPTH_STRIDE * (below + 1);
+    if (below == 0) return floor;
+    const int top = _popupList[below - 1]->Get<PopupBase>()->Depth();
     return top < floor ? floor : top + POPUP_DEPTH_STRIDE;
 }
 
@@ -49,7 +96,7 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
         engine::log::Warning("[SceneManager] " + popup->Name() + " DUPLICATED.");
         return false;
     }
-    if (options.reserved && !_popupList.empty()) {
+    if (options.reserved && PopupCount() > 0) {
         popup->SetActive(false);
         _reservedPopup.push_back({popup, options});
         return true;
@@ -62,20 +109,22 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
         popup->SetParent(_uiRoot);
         popup->SetLocalScale(1);
     }
-    const int depth = NextPopupDepth();
+    const bool urgent = IsUrgent(popup);
+    const int depth = NextPopupDepth(urgent);
     panel->SetDepth(depth);
     panel->SetSortingOrder(depth);
     RaisePanels<ui::ScrollView>(*popup, depth + 1, depth);
     RaisePanels<ui::ScrollBar>(*popup, depth + 2, depth);
     base->SetManager(this);
     base->_skipTweening = options.skipTweening;
+    base->_noCollider = options.noCollider;
     base->_categoryId = options.categoryId;
     if (Object* fade = ResourceManager::Create("Prefab/UI/Fade", popup)) {
         fade->SetLocalScale(1);
         fade->Get<PopupFade>()->Setup(*base, options.fade, options.noCollider, options.smartClose);
     }
     popup->SetActive(true);
-    _popupList.push_back(popup);
+    _popupList.insert(urgent ? _popupList.end() : _popupList.begin() + OrdinaryPopupCount(), popup);
     EventManager::Instance().DispatchEvent({PUSH_MODAL, {{"PushObject", popup}}});
     return true;
 }
@@ -103,23 +152,18 @@ bool SceneManagerBase::PopModal(Object* popup) {
     return true;
 }
 
-// A question that must be answered is passed over.
+// Urgent alerts are passed over.
 bool SceneManagerBase::PopModal() {
-    const auto last = std::find_if_not(_popupList.rbegin(), _popupList.rend(),
-                                       [](const auto& popup) { return NeedsAnAnswer(*popup); });
-    if (last == _popupList.rend()) return false;
-    Object* top = *last;
-    _popupList.erase(std::prev(last.base()));
+    const int count = OrdinaryPopupCount();
+    if (count == 0) return false;
+    Object* top = _popupList[count - 1];
+    _popupList.erase(_popupList.begin() + count - 1);
     PutAway(*top);
     return true;
 }
 
 bool SceneManagerBase::IsTopModal(const Object* popup, bool excludeWaitPopup) const {
-    if (_popupList.empty() || !popup) return false;
-    std::size_t top = _popupList.size() - 1;
-    if (_popupList[top] == popup) return true;
-    const bool waiting = _waitPopup && _popupList[top] == &_waitPopup->Host();
-    return excludeWaitPopup && waiting && top > 0 && _popupList[top - 1] == popup;
+    return popup && !_popupList.empty() && _popupList.back() == popup && (excludeWaitPopup || !IsWaiting());
 }
 
 bool SceneManagerBase::CanAddPopup(int categoryId) const {
@@ -135,14 +179,12 @@ bool SceneManagerBase::IsPlayingEventScene() const {
 
 void SceneManagerBase::CloseAllPopup() {
     const auto open = _popupList;
-    for (const auto& popup : open) {
-        if (!popup || (_waitPopup && popup == &_waitPopup->Host()) || NeedsAnAnswer(*popup)) continue;
-        popup->Get<PopupBase>()->Close();
-    }
+    for (const auto& popup : open)
+        if (popup && !IsUrgent(popup)) popup->Get<PopupBase>()->Close();
 }
 
 void SceneManagerBase::OpenReserved() {
-    if (!_popupList.empty() || _reservedPopup.empty()) return;
+    if (_reservedPopup.empty() || PopupCount() > 0) return;
     const PopupInfo next = _reservedPopup.front();
     _reservedPopup.erase(_reservedPopup.begin());
     if (!next.popup) return;
@@ -169,17 +211,6 @@ void SceneManagerBase::ShowMessage(std::string_view message, float delay) {
     panel->SetDepth(POPUP_DEPTH_MAX);
     panel->SetSortingOrder(POPUP_DEPTH_MAX);
     _messagePopup->Host().SetActive(true);
-}
-
-void SceneManagerBase::ShowWait(bool showIndicator) {
-    if (!_waitPopup || IsTopModal(&_waitPopup->Host(), false)) return;
-    _waitPopup->Setup(showIndicator);
-    PushModal(&_waitPopup->Host(), {.smartClose = false});
-}
-
-// A scene that fades out stays out of reach, even when the answer to a request comes meanwhile.
-void SceneManagerBase::HideWait() {
-    if (_waitPopup && _fadeState != FadeStates::FADE_OUT) _waitPopup->Close();
 }
 
 void SceneManagerBase::ShowItemCountPopup(ItemCountOptions options) {

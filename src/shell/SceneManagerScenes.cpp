@@ -21,7 +21,6 @@ void SceneManagerBase::ChangeScene(SceneTarget target) {
         _transition->SetMask(_target.fadeTexture);
         _transition->FadeOut(_target.fadeTime);
         _fadeState = FadeStates::FADE_OUT;
-        ShowWait(false);  // no input reaches the old scene while it fades
     } else {
         CloseAllPopup();
         Run(SwitchScene());
@@ -35,7 +34,6 @@ void SceneManagerBase::OnFadeFinished() {
         Run(SwitchScene());
     } else if (_fadeState == FadeStates::FADE_IN) {
         _fadeState = FadeStates::NONE;
-        HideWait();
         EventManager::Instance().DispatchEvent({SCENE_FADE_FINISHED});
     }
 }

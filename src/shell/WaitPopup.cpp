@@ -9,14 +9,12 @@
 REGISTER_COMPONENT(WaitPopup);
 
 void WaitPopup::OnCreate() {
-    _useBackButton = false;
     _background = Find("Background");
     for (const char* name : {"Sprite_flic_1", "Sprite_flic_2", "Sprite_flic_3"})
         if (engine::Object* light = _background->Find(name)) _tweenList.push_back(light);
 }
 
 void WaitPopup::OnEnable() {
-    PopupBase::OnEnable();
     EventManager::Instance().AddEventListener(SceneManagerBase::DEVICE_ORIENTATION_CHANGED,
                                               engine::Bind(this, &WaitPopup::OnDeviceOrientationChanged));
     _waitTime = _tweenTime = 0;
@@ -31,8 +29,8 @@ void WaitPopup::OnDisable() {
 
 void WaitPopup::OnFrame() {
     const float seconds = engine::Clock::Current().RealDelta();
-    _waitTime += seconds;
-    if (_waitTime <= WAIT_THRESHOLD_TIME || !_showIndicator) return;
+    _waitTime = _showIndicator ? _waitTime + seconds : 0;
+    if (_waitTime <= WAIT_THRESHOLD_TIME) return _background->SetActive(false);
     if (!_background->Active()) {
         _background->SetActive(true);
         _tweenTime = 0;

@@ -2,15 +2,14 @@
 
 #include <vector>
 
-#include "shell/PopupBase.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Object.h"
 
 class CustomEvent;
 
-// Keeps every touch away while something is under way, and after a moment shows that it is. Show it with
-// SceneManagerBase::ShowWait.
-class WaitPopup final : public PopupBase {
+// Is there while SceneManagerBase::IsWaiting, above the popups, and after a moment shows that something is under way.
+class WaitPopup final : public engine::Component {
 public:
-    bool Reusable() const override { return true; }
     void Setup(bool showIndicator) { _showIndicator = showIndicator; }
 
     void OnCreate() override;

@@ -25,6 +25,7 @@ using DungeonType = DungeonDescriptor::DungeonType;
 using Ranking = EgoPlayer::RankingType;
 
 constexpr int PUB = 8001, PUB_LEVEL = 10;
+constexpr float PUB_EXIT_TIME = 5;  // seconds
 constexpr int FLOOR_SCORE = 30;  // of a boss run
 
 constexpr struct {
@@ -112,7 +113,15 @@ bool StageInstance::RequestExitPub() {
     if (!_gameServer || !_gameServer->IsConnected()) return false;
     _requestExitPub = true;
     _gameServer->Send(ExitPubRequest{._playerId = EgoPlayer::Instance().PlayerId()});
+    _manager->ShowWait(*this);
+    Run(LeavePubUnanswered());
     return true;
+}
+
+// A server that is silent keeps nobody in.
+engine::Routine StageInstance::LeavePubUnanswered() {
+    co_await engine::Seconds(PUB_EXIT_TIME);
+    if (_requestExitPub) OnPlayerLeft(EgoPlayer::Instance().PlayerId());
 }
 
 void StageInstance::GoToTown() {

@@ -452,6 +452,7 @@ private:
     // StagePub.cpp
     void OnPlayerEntered(const EnterPubRequest& entered, bool isLocal);
     void OnPlayerLeft(int playerId);
+    engine::Routine LeavePubUnanswered();
     void OnRecvChatMessage(CustomEvent& event);
     NetworkResult NetworkEventHandler(std::uint16_t packetType, std::string_view frame);
     Unit* FindPlayer(int playerId) const;

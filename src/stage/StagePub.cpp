@@ -96,6 +96,7 @@ void StageInstance::OnPlayerLeft(int playerId) {
     }
     if (!std::exchange(_requestExitPub, false)) return engine::log::Warning("packet recovery system has an error !!");
     SceneManagerGame* manager = SceneManagerGame::Instance();
+    manager->HideWait(*this);
     if (manager->SetupJson().empty()) {
         manager->SetSetupJson(MakeSetupJson({.spotId = TOWN}));
         SendDataToServer(false, "TOWN_PORTAL");

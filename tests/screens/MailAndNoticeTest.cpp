@@ -54,6 +54,16 @@ TEST_F(MailBox, ANewPlayerTakesTheTownsPresents) {
     ExpectServerAgrees();
 }
 
+TEST_F(MailBox, AMailIsGoneEvenIfTheBoxWasReadAnewMeanwhile) {
+    const std::size_t mails = player.Mails().size();
+    Open();
+    player.SendToCheckNewMails({});
+    Settle();
+    Tap(Line(2) + "/ReceiveButton");
+    Settle();
+    EXPECT_EQ(player.Mails().size(), mails - 1);
+}
+
 TEST_F(MailBox, NothingIsTakenWithoutRoomForAll) {
     ItemBag& bag = player.GetItemBag(Type::MATERIAL);
     while (bag.PutItemInto(InventoryManager::MakeNewItem(Type::MATERIAL, 50001), 1)) continue;

@@ -167,7 +167,8 @@ TEST_F(Chats, AsksForTheRulesAndAName) {
 
     Tap("ChatButton");
     choose("Bo");
-    ASSERT_TRUE(Until([&] { return manager.PopupCount() == 1; })) << "asked again: somebody else has the name";
+    ASSERT_TRUE(Until([&] { return !manager.IsWaiting(); }));
+    ASSERT_EQ(manager.PopupCount(), 1) << "asked again: somebody else has the name";
     EXPECT_EQ(Toast().Text(), engine::Localized("PLAYER_NAME_ALREADY_EXIST"));
     choose("Maren");
     ASSERT_TRUE(Until([&] { return player.Name() == "Maren"; }));

@@ -11,6 +11,7 @@
 #include "engine/Input.h"
 #include "engine/ui/Layout.h"
 #include "shell/net/GameServer.h"
+#include "shell/net/NetworkManager.h"
 #include "support/OnTheMap.h"
 
 namespace hubs_test {
@@ -201,9 +202,20 @@ TEST_F(Hubs, AnAnswerDoesNotLetTouchesThroughToASceneThatFades) {
     manager->SetSetupJson(R"({"spotId": 1001})");
     manager->State().SendEvent("ENTER_TOWN");
     ASSERT_TRUE(Until([&] { return answered; }));
-    EXPECT_EQ(Shows("WaitPopup"), Shows("WorldUI(Clone)")) << "as long as the map is there";
+    EXPECT_TRUE(manager->IsWaiting() || !Shows("WorldUI(Clone)")) << "as long as the map is there";
     Arrive();
     EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+TEST_F(Hubs, TheEndOfAFadeDoesNotEndTheWaitForAnAnswer) {
+    server.Cause({.message = "quest_sync", .late = std::chrono::milliseconds(500)});
+    player.Quest().SendToSyncQuest([] {});
+    manager->SetSetupJson(R"({"spotId": 1001})");
+    manager->State().SendEvent("ENTER_TOWN");
+    Pass(2.2f);
+    EXPECT_EQ(Shows("WaitPopup"), NetworkManager::Instance()->HasRequests());
+    Settle();
+    EXPECT_FALSE(Shows("WaitPopup"));
 }
 
 TEST_F(Hubs, TheOfferToTryAgainOutlastsAChangeOfScene) {

@@ -50,7 +50,7 @@ TEST_F(Hud, TheResourceBarStaysAtTheTopWhereverItIsMoved) {
     EXPECT_EQ(background.LocalPosition(), vec3(0, 613, 0));
 }
 
-TEST_F(Hud, TheResourceBarLeadsToTheShopUnlessThePlayerMustWait) {
+TEST_F(Hud, TheResourceBarLeadsToTheShopUnlessThePlayerWaitsOrIsAsked) {
     SampleGame();
     Object& bar = Show("Prefab/UI/ResourceOverlay");
     const auto shop = [&] { return manager->UIRoot()->GetInChildren<InAppPopup>(); };
@@ -58,11 +58,19 @@ TEST_F(Hud, TheResourceBarLeadsToTheShopUnlessThePlayerMustWait) {
         Pass(0.1f);
         return shop()->Part<ui::Sprite>("Background/btn_01/item").Name();
     };
+    const auto touchGold = [&] {
+        Finger::Down(Finger::MiddleOf(*bar.Find("Background/Gold")));
+        Finger::Up();
+    };
 
-    manager->ShowWait();
-    Tap(*bar.Find("Background/Gold"));
+    manager->ShowWait(*manager);
+    touchGold();
     EXPECT_FALSE(shop());
-    manager->HideWait();
+    manager->HideWait(*manager);
+    manager->ShowAlertPopup({.confirmStr = "OK"});
+    touchGold();
+    EXPECT_FALSE(shop());
+    manager->PopModal();
     Tap(*bar.Find("Background/Gold"));
     ASSERT_TRUE(shop());
     EXPECT_EQ(firstPack(), "goldshop_icon_lv1");

@@ -2,6 +2,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "shell/MenuSelectPopup.h"
+#include "shell/SceneBase.h"
 #include "shell/ShellWorld.h"
 #include "shell/SpinePopupBase.h"
 
@@ -101,24 +102,40 @@ TEST_F(Popups, TheBackKeyClosesTheTopOneOrAsksWhetherToLeave) {
     EXPECT_EQ(manager->PopupCount(), 0);
 }
 
-TEST_F(Popups, WaitingKeepsTouchesAwayAndCountsAsNoPopup) {
+TEST_F(Popups, NoneTakesATouchUntilTheLastWaiterIsDone) {
+    const auto& brief = Make("Brief").Add<SceneBase>();
+    auto& mortal = Make("Mortal").Add<SceneBase>();
+    manager->ShowWait(brief);
+    manager->ShowWait(mortal);
     int answers = 0;
     manager->ShowAlertPopup({.confirmStr = "OK", .confirmCallback = [&] { ++answers; }});
-    Pass(0.3f);
-    const vec2 button = Finger::MiddleOf(*engine::Scene::Current().Find(Confirm));
-    Object* alert = engine::Scene::Current().Find("AlertPopup(Clone)");
-    manager->ShowWait();
-    manager->ShowWait();
-    EXPECT_EQ(manager->PopupCount(), 2);
-    EXPECT_TRUE(manager->IsTopModal(alert));
-    EXPECT_FALSE(manager->IsTopModal(alert, false));
-    Finger::Down(button);
+    manager->HideWait(brief);
+    Pass(0.6f);
+    EXPECT_TRUE(manager->UIRoot()->Part("WaitPopup/Background").ActiveInScene());
+    Finger::Down(Finger::MiddleOf(*engine::Scene::Current().Find(Confirm)));
     Finger::Up();
-    Pass(0.1f);
+    PressBack();
     EXPECT_EQ(answers, 0);
-    manager->HideWait();
+
+    mortal.Host().Destroy();
     Tap(Confirm);
     EXPECT_EQ(answers, 1);
+    EXPECT_FALSE(manager->UIRoot()->Part("WaitPopup").Active());
+}
+
+TEST_F(Popups, AnUrgentAlertStaysAboveTheWaitAndAllThatOpensLater) {
+    manager->ShowWait(*manager);
+    Object* urgent = Alert({.confirmStr = "RETRY", .useBackButton = false});
+    Object* later = Alert();
+    manager->PushModal(urgent);
+    manager->PushModal(later);
+    Pass(0.3f);
+    EXPECT_GT(DepthOf(urgent), DepthOf(later));
+    PressBack();
+    EXPECT_EQ(manager->PopupCount(), 2);
+    Tap(urgent->Part("Background/ConfirmButton"));
+    EXPECT_TRUE(manager->IsTopModal(later));
+    EXPECT_TRUE(manager->IsWaiting());
 }
 
 TEST_F(Popups, ANoteGoesByItself) {

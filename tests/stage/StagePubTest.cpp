@@ -3,6 +3,7 @@
 #include "shell/Chatting.h"
 #include "shell/net/GameServer.h"
 #include "stage/hud/ActorHUDChat.h"
+#include "support/OnTheMap.h"
 #include "support/PlayedStage.h"
 
 namespace stage_pub_test {
@@ -74,6 +75,26 @@ TEST_F(StagePub, DoesNothingImpossibleThatItIsTold) {
     step._playerId = 99;
     Hear(step);
     EXPECT_EQ(pub->Units().size(), guests);
+}
+
+class PubDoor : public OnTheMap {};
+
+TEST_F(PubDoor, WhoLeavesWaitsForTheServerButNotForEver) {
+    player.SendToChangeName("Al");
+    manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 8001, .levelId = 10}));
+    Go("ENTER_STAGE");
+    ASSERT_TRUE(Until([this] { return manager->GameServerObj()->Get<GameServer>()->IsConnected(); }));
+    server.Cause({.frame = ExitPubRequest::Type, .late = std::chrono::seconds(60)});
+    EventManager::Instance().DispatchEvent({SceneManagerBase::PRESS_BACK_BUTTON});
+    Pass(0.3f);
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");
+    Pass(1);
+    EXPECT_EQ(Place(), "Stage");
+    EXPECT_TRUE(Shows("WaitPopup"));
+    Pass(5);
+    Arrive();
+    EXPECT_EQ(Place(), "Town");
+    EXPECT_FALSE(Shows("WaitPopup"));
 }
 
 }  // namespace stage_pub_test

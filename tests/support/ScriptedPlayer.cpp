@@ -16,7 +16,6 @@
 #include "screens/dungeon/run/ResurrectionPopup.h"
 #include "shell/OptionType.h"
 #include "shell/SceneManagerGame.h"
-#include "shell/WaitPopup.h"
 #include "shell/net/NetworkManager.h"
 #include "stage/BlockClearState.h"
 #include "stage/Map.h"
@@ -109,6 +108,7 @@ ScriptedPlayer::End ScriptedPlayer::Play() {
             _turns += floor->TurnCount() - std::exchange(_lastTurn, floor->TurnCount());
             _waited = 0;
         }
+        if (_manager.IsWaiting()) continue;
         if (_manager.PopupCount() > 0) {
             AnswerPopup();
             if (_answers > MOST_ANSWERS) break;
@@ -152,7 +152,7 @@ void ScriptedPlayer::AnswerPopup() {
         if (_manager.IsTopModal(child.get())) top = child.get();
     ++_answers;
     for (int i = 0; i < 10; ++i) Frame();  // it opens
-    if (!top || top->Get<WaitPopup>() || !_manager.IsTopModal(top)) return;
+    if (!_manager.IsTopModal(top, false)) return;
     if (onMoment) onMoment(top->Name());
     const auto press = [&](const char* name) {
         engine::Object* object = top->FindBelow(name);

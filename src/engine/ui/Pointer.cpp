@@ -91,7 +91,9 @@ void Pointer::Update() {
 Object* Pointer::FindHit() const {
     Root* root = Root::First();
     const engine::Camera* camera = PanelCamera();
-    if (!camera) return root ? &root->Host() : nullptr;
+    Object* const taker = soleTaker();
+    Object* const ground = taker ? taker : root ? &root->Host() : nullptr;
+    if (!camera) return ground;
     engine::Ray ray = camera->ScreenRay(Input::Current().PointerPosition());
     ray.origin -= ray.direction * 100.f;  // what lies beside the camera is seen too
     const auto shows = [this](const Panel& panel) {
@@ -103,14 +105,14 @@ Object* Pointer::FindHit() const {
     for (auto sheet = order.Sheets().rbegin(); sheet != order.Sheets().rend(); ++sheet) {
         for (int i = sheet->firstSpot + sheet->spotCount - 1; i >= sheet->firstSpot; --i) {
             const engine::BoxCollider& collider = *order.Spots()[static_cast<std::size_t>(i)].collider;
-            if (!collider.Hit(ray)) continue;
+            if (!collider.Hit(ray) || (taker && !collider.Host().IsInside(*taker))) continue;
             bool seen = true;  // a panel is seen through those around it
             for (const Panel* panel = sheet->panel; panel && seen; panel = panel->Around()) seen = shows(*panel);
             if (!seen) break;
             return &collider.Host();
         }
     }
-    return root ? &root->Host() : nullptr;
+    return ground;
 }
 
 void Pointer::Press() {

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "engine/base/Handler.h"
 #include "engine/base/Math.h"
 #include "engine/base/Ref.h"
 #include "engine/scene/Object.h"
@@ -53,6 +54,10 @@ public:
 
     // Where the pointer is, in the units of an object of the UI.
     vec2 PlaceOn(const engine::Object& object) const;
+
+    // Asked each frame. While it names an object, nothing outside of that one is hit, whatever lies above it; where it
+    // has no collider, it is hit itself.
+    engine::Handler<engine::Object*()> soleTaker;
 
     float soundVolume = 1;    // of the kit's own clicks
     bool optimizing = false;  // the game says when a stage runs; nothing depends on it

@@ -68,15 +68,9 @@ void NetworkManager::OnCreate() {
 
 void NetworkManager::Setup(SceneManagerBase& sceneManager) { _sceneManager = &sceneManager; }
 
-// A request asks when it is queued and again when it leaves. By then a banner may lie over the wait popup.
-void NetworkManager::ShowWait() {
-    if (!_sceneManager) return;
-    const engine::Object* wait = _sceneManager->UIRoot()->Find("WaitPopup");
-    if (!wait || !wait->Active()) _sceneManager->ShowWait();
-}
-
-void NetworkManager::HideWait() {
-    if (_sceneManager) _sceneManager->HideWait();
+bool NetworkManager::HasForegroundRequests() const {
+    return _openPlainRequests > 0 ||
+           std::ranges::any_of(_restMessages, [](const auto& message) { return !message->options.background; });
 }
 
 // The queue
@@ -85,7 +79,6 @@ void NetworkManager::SendApi(Json request, OnSendFinishedDelegate callback, Send
     request["pindex"] = ++_packetIndex;
     _restMessages.push_back(
         std::make_shared<RestMessage>(RestMessage{std::move(request), std::move(callback), options}));
-    if (!options.background && !_held) ShowWait();  // it would cover the dialog that the player must answer
 }
 
 void NetworkManager::OnFrame() {
@@ -96,7 +89,6 @@ void NetworkManager::OnFrame() {
 void NetworkManager::SendHead() {
     _connecting = true;
     const RestMessage& message = *_restMessages.front();
-    if (!message.options.background) ShowWait();
     CheckPacketIndex(message.jsonObj["pindex"]);
     Http::Current().Send({.url = _apiServerUrl,
                           .post = true,
@@ -119,7 +111,6 @@ void NetworkManager::CheckPacketIndex(int index) {
 void NetworkManager::OnAnswer(HttpReply& answer) {
     if (answer.outcome != HttpOutcome::Finished) return OnFailure(answer);
     _retryCount = 0;
-    if (!_restMessages.front()->options.background) HideWait();
     const Json reply = answer.status == 200 ? JsonParse(answer.body) : Json::object();
     if (IsStop(reply)) return;
     Finish(reply, HTTP_SEND_ERROR);
@@ -129,7 +120,6 @@ void NetworkManager::OnAnswer(HttpReply& answer) {
 void NetworkManager::OnFailure(const HttpReply& answer) {
     const SendOptions options = _restMessages.front()->options;
     if (options.background || !options.retry) {
-        if (!options.background) HideWait();
         return Finish({{"timeout", true}}, EventFor(answer));
     }
     if (++_retryCount < MAX_RETRY_COUNT) {
@@ -154,7 +144,6 @@ void NetworkManager::Finish(const Json& reply, const char* ifRefused) {
         _refusalCount = 0;
     } else {
         _sendAfter = engine::Clock::Current().RealNow() + _refusalCount * PAUSE;
-        if (!message->options.background) ShowWait();
     }
 }
 
@@ -237,7 +226,7 @@ void NetworkManager::SendHTTP(std::string url, const Json& body, OnSendFinishedD
 }
 
 void NetworkManager::Send(std::shared_ptr<PlainRequest> request) {
-    ShowWait();
+    ++_openPlainRequests;
     Http::Request plain{.url = request->url, .connectSeconds = CONNECTION_TIME_OUT, .overallSeconds = TIME_OUT};
     if (request->jsonObj) {
         plain.post = true;
@@ -245,7 +234,7 @@ void NetworkManager::Send(std::shared_ptr<PlainRequest> request) {
         plain.headers = {JsonContent};
     }
     Http::Current().Send(std::move(plain), engine::Bind(this, [this, request](HttpReply& answer) {
-                             HideWait();
+                             --_openPlainRequests;
                              OnPlainAnswer(request, answer);
                          }));
 }

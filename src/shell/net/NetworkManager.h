@@ -39,6 +39,7 @@ public:
 
     void SendApi(Json request, OnSendFinishedDelegate callback = {}, SendOptions options = {});
     bool HasRequests() const { return !_restMessages.empty(); }  // that aren't answered yet
+    bool HasForegroundRequests() const;                          // the player waits for those
 
     // Requests beside the queue, in plain JSON. A GET that isn't retried gets a null for a reply when it fails.
     void SendHTTP(std::string url, OnSendFinishedDelegate callback, bool retry = true);  // GET
@@ -52,7 +53,7 @@ public:
     static constexpr const char* RESTSERVER_EXITING = "RESTSERVER_EXITING";
     void Resend(const CustomEvent& event);
 
-    void Setup(SceneManagerBase& sceneManager);  // who shows the wait popup and the dialogs
+    void Setup(SceneManagerBase& sceneManager);  // who shows the dialogs
 
     void OnCreate() override;
     void OnFrame() override;
@@ -78,8 +79,6 @@ private:
 
     std::string JsonDump(const Json& object) const;
     Json JsonParse(std::string_view response) const;
-    void ShowWait();
-    void HideWait();
 
     static constexpr float CONNECTION_TIME_OUT = 5, TIME_OUT = 10;  // seconds
     static constexpr float PAUSE = 1;                               // before the second send that a callback wants
@@ -89,6 +88,7 @@ private:
     std::string _apiServerUrl;
     AESCryptor _cryptor;
     std::deque<std::shared_ptr<RestMessage>> _restMessages;
+    int _openPlainRequests = 0;
     bool _connecting = false, _held = false;
     int _packetIndex = 0, _nextPacketIndex = 1;
     int _retryCount = 0;
