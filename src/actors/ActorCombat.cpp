@@ -144,9 +144,8 @@ void Actor::AddPassiveSkill(std::shared_ptr<const PassiveSkill> passive) {
 }
 
 void Actor::RemovePassiveSkill(const PassiveSkill& passive) {
-    if (!IsWorking(passive, CurrentStage())) return;
-    const auto found = std::find_if(_passiveList.begin(), _passiveList.end(),
-                                    [&](const auto& known) { return known->Desc()._id == passive.Desc()._id; });
+    // That very one: two pieces may have the same passive, each with a value of its own.
+    const auto found = std::ranges::find_if(_passiveList, [&](const auto& known) { return known.get() == &passive; });
     if (found == _passiveList.end()) return;
     if (_parameter)
         for (const auto& influence : (*found)->GetInfluenes()) _parameter->RemoveInfluence(influence);

@@ -1,3 +1,5 @@
+#include <nlohmann/json.hpp>
+
 #include "account/Character.h"
 #include "account/EquippableItem.h"
 #include "core/Well512.h"
@@ -109,6 +111,21 @@ TEST_F(Units, WearWhatChangesTheirNumbers) {
     EXPECT_EQ(unit.GetEquipmentInfluence(ActorParameterType::Attack), 0);
     EXPECT_EQ(unit.Hp(), 1000);  // no more than it can have now
     EXPECT_FALSE(unit.Equip(nullptr));
+}
+
+TEST_F(Units, KeepThePassivesOfWhatTheyStillWear) {
+    tables.LoadTable("equippableItem", PackedAsset<EquippableItemDescriptor>(R"(<t>
+        <i id="1" kind="SWORD" part="R_HAND" prefab="sword_1"/> <i id="2" kind="SWORD" part="L_HAND" prefab="sword_1"/></t>)"));
+    const auto first = std::make_shared<EquippableItem>(1, 1), second = std::make_shared<EquippableItem>(2, 2);
+    first->SetupPassives({{"1", 10}});  // so many hit points in each turn
+    second->SetupPassives({{"1", 30}});
+    Unit& unit = AddUnit(5, 5, ActorTeam::PLAYER);
+    unit.Equip(first);
+    unit.Equip(second);
+    unit.Unequip(second, false);
+    unit.SetHp(500);
+    unit.EndTurn();
+    EXPECT_EQ(unit.Hp(), 510);
 }
 
 // Those of the sample game, with their models.
