@@ -310,6 +310,25 @@ TEST_F(Thumb, HearsWhyItIsRefused) {
     EXPECT_EQ(floor->TurnCount(), turns);
 }
 
+TEST_F(Thumb, WaitsOutRootsThatOutlastTheFight) {
+    constexpr int ROOTS = 201;
+    hero().AddAbnormality(std::make_shared<Abnormality>(ROOTS));
+    const int turns = floor->TurnCount();
+    const vec2 place(420, 300);
+    for (int tries = 0; tries < 5 && hero().Cell() == start; ++tries) {
+        Finger::Down(place);
+        Finger::Up();
+        Pass(3);
+        Finger::Down(place);
+        Finger::MoveTo(place + vec2(60, 60));
+        Finger::Up();
+        if (tries == 0) Look("rooted");
+        Pass(1);
+    }
+    EXPECT_EQ(GridCell::GetDistance(hero().Cell(), start, true), 1);
+    EXPECT_EQ(floor->TurnCount() - turns, 4) << "three for the roots, and the step";
+}
+
 TEST_F(Thumb, BumpsIntoACrystalBoxAndIsAskedFirst) {
     constexpr int BOX = 130000010;
     const GameServerFixture server;

@@ -127,7 +127,8 @@ bool PlayerInputStrategy::Action() {
         return skill->CheckCanCast() && stage->PlayerInput(skill->Cast(cell));
 
     const bool isFighting = stage->IsPlayerEngaged() || (hero.InCurrentRoomBlock(false) && hero.IsPlayingRoomBlock());
-    if (!isFighting || !hero.Controller()->CanAddActionQueue(ActionKind::WAIT)) return false;
+    const bool mayWait = isFighting || !hero.Condition().Movable();  // roots wear off by turns only
+    if (!mayWait || !hero.Controller()->CanAddActionQueue(ActionKind::WAIT)) return false;
     auto wait = std::make_shared<ActorActionWait>(&hero);
     wait->Setup(ActorActionWait::WaitType::PROVOKE);
     return stage->PlayerInput(std::move(wait));
