@@ -3,16 +3,13 @@
 #include "actors/actions/ActorActionDamage.h"
 #include "actors/control/AIInputController.h"
 #include "core/StringHelper.h"
+#include "data/world/WorldDescriptor.h"
 
 namespace mind_test {
 
 // Monsters of 100 hit points with the skills and the table of a test.
-class Minds : public Battle {
+class MindsAnywhere : public Battle {
 protected:
-    static constexpr const char* OPEN = "............";
-
-    Minds() { Draw({OPEN, OPEN, OPEN, OPEN, OPEN, OPEN, OPEN}); }
-
     // What its unit is, what it can do, and, as the sets of one phase or as whole phases, what its table says.
     struct Kind {
         std::string skills = "bite", sets = {}, phases = {}, prefab = "slime";
@@ -40,7 +37,7 @@ protected:
                 skills += "<skill rarity=\"COMMON\" skillAni=\"_attack_\" id=\"" + std::to_string(++number) +
                           "\" name=\"" + known->first + "\" " + known->second + "</skill>";
         std::string phases = kind.phases;
-        if (!kind.sets.empty()) phases = "<phase id=\"0\"><aiSets>" + kind.sets + "</aiSets></phase>";
+        if (!kind.sets.empty()) phases = Phase(0, kind.sets);
         TableManager& tables = TableManager::Instance();
         const auto load = [&](const char* table, const std::string& content) {
             EXPECT_TRUE(tables.LoadTable(table, TableAsset("<t>" + content + "</t>")));
@@ -56,6 +53,10 @@ protected:
                           "AwarenessRange=\"" +
                           std::to_string(kind.awareness) + "\" levelSetId=\"" + id + "\" skillSetId=\"" + id + "\"/>");
         return lastId;
+    }
+    static std::string Phase(int id, const std::string& sets, const std::string& transfers = "") {
+        return "<phase id=\"" + std::to_string(id) + "\"><transferPhase>" + transfers + "</transferPhase><aiSets>" +
+               sets + "</aiSets></phase>";
     }
     static std::string Set(int id, const std::string& actions, const std::string& transfers = "",
                            const std::string& attributes = "") {
@@ -88,6 +89,14 @@ protected:
 
 private:
     int lastId = 9000;
+};
+
+// On an open floor.
+class Minds : public MindsAnywhere {
+protected:
+    static constexpr const char* OPEN = "............";
+
+    Minds() { Draw({OPEN, OPEN, OPEN, OPEN, OPEN, OPEN, OPEN}); }
 };
 
 TEST_F(Minds, NoticeWhoComesNearAndCallTheOthers) {
@@ -210,8 +219,9 @@ TEST_F(Minds, GoWhereTheirTableWantsThem) {
         const char* deed;
     } cases[] = {
         {"type=\"1\"", 4, "goes to [5, 3]"},
-        {"type=\"3\"", 6, "goes to [7, 2]"},  // beside the target
-        {"type=\"3\"", 7, "nothing"},         // there already
+        {"type=\"3\"", 6, "goes to [7, 2]"},                                // beside the target
+        {"type=\"3\"", 7, "nothing"},                                       // there already
+        {"type=\"1\" condition=\"3\" conditionValue=\"2\"", 6, "nothing"},  // and so on foot
         {"type=\"3\" condition=\"1\" conditionValue=\"1\"", 4, "blinks to [8, 4]"},
         {"type=\"3\" condition=\"2\" conditionValue=\"1\"", 4, "blinks to [8, 2]"},
         {"type=\"3\" condition=\"3\" conditionValue=\"1\"", 4, "blinks to [7, 3]"},
@@ -226,6 +236,112 @@ TEST_F(Minds, GoWhereTheirTableWantsThem) {
         Unit& unit = AddUnit(Make({.skills = "", .sets = Set(1, action)}), one.x, 3);
         Fight(unit, hero);
         EXPECT_EQ(Think(unit), one.deed) << one.move;
+        stage.ReleaseGrid(unit);
+        stage.RemoveUnit(&unit);
+    }
+}
+
+TEST_F(Minds, AimAtThemselvesOrAtAFriend) {
+    Unit& hero = AddHero(4, 3);
+    AddUnit(Make({}), 5, 4);  // a friend, but not of the rank that is asked for
+    const int sergeant = 2103;
+    AddUnit(sergeant, 8, 3);
+    const struct {
+        const char *target, *skill, *deed;
+    } cases[] = {
+        {R"(type="PLAYER")", R"(condition="1" skillId="3")", "lick [5, 3]"},
+        {R"(type="NEUTRAL" value="2")", R"(skillId="2")", "spit [8, 3]"},
+        {R"(type="NEUTRAL" value="2")", R"(skillId="1")", "goes to [6, 3]"},  // too far for a bite
+        {R"(type="NEUTRAL" value="3")", R"(skillId="3")", "lick [5, 3]"},     // there is no boss
+        {R"(type="NEUTRAL" value="3")", R"(skillId="-1")", "waits"},
+    };
+    for (const auto& one : cases) {
+        const std::string action = Deed(R"(id="1")", R"(type="1")", one.skill, one.target);
+        Unit& unit = AddUnit(Make({.skills = "bite spit lick", .sets = Set(1, action)}), 5, 3);
+        Fight(unit, hero);
+        EXPECT_EQ(Think(unit), one.deed) << one.target << " " << one.skill;
+        stage.ReleaseGrid(unit);
+        stage.RemoveUnit(&unit);
+    }
+}
+
+// Their tables count cells from the corner of their room, wherever on the floor that is.
+TEST_F(MindsAnywhere, WalkToTheirPlaceInTheRoomAndStayThere) {
+    const DungeonDescriptor& priory = *TableManager::Instance().World()._dungeons.Find(1101);
+    ASSERT_TRUE(map().GenerateRandomMap(stage, priory, 10, 3));
+    stage.UseMap();
+    const GridCell corner = map().GetBlockWorldGrid(1).value();
+    ASSERT_NE(corner, (GridCell{0, 0}));
+    AddHero(corner.x + 4, corner.y + 4);
+    const std::string walk = Deed(R"(id="1")", R"(type="1")", R"(skillId="-1")", R"(type="TILE" value="7,6")");
+    const std::string arrival = R"(<transfer id="1" type="4" value="7,6" aiSetId="2"/>)";
+    Unit& unit = AddUnit(Make({.sets = Set(1, walk, arrival) + Set(2, walk)}), corner.x + 4, corner.y + 6);
+    unit.SetBlockId(1);
+    Fight(unit, *stage.Player());
+    std::string cells, sets;
+    for (int turn = 0; turn < 6; ++turn) {
+        ASSERT_TRUE(Turn());
+        cells += std::to_string(unit.x() - corner.x);
+        sets += std::to_string(unit.AI()->CurrentSet()->Desc._id);
+    }
+    EXPECT_EQ(cells, "567777");
+    EXPECT_EQ(sets, "111222");
+}
+
+TEST_F(Minds, StrikeWhereTheirTargetWasWhenTheyTookAim) {
+    Unit& hero = AddHero(4, 3);
+    const std::string aim = Deed(R"(id="1" transferAiSet="2")", "", R"(skillId="-1")");
+    const std::string spit = Deed(R"(id="2")", "", R"(skillId="1" loadPosition="true")");
+    Unit& unit =
+        AddUnit(Make({.skills = "spit", .sets = Set(1, aim, "", R"(savePosition="true")") + Set(2, spit)}), 6, 3);
+    Fight(unit, hero);
+    EXPECT_EQ(Think(unit), "waits");
+    stage.TryAcquireGrid(hero, 4, 4);
+    EXPECT_EQ(Think(unit), "spit [4, 3]");
+}
+
+TEST_F(Minds, GoFromSetToSetAsTheirTableLeadsThem) {
+    Unit& hero = AddHero(4, 3);
+    const auto wait = [](const std::string& attributes = "id=\"9\"") {
+        return Deed(attributes, "", R"(skillId="-1")");
+    };
+    const auto after = [](int turns, const std::string& whither) {
+        return R"(<transfer id="1" type="2" value=")" + std::to_string(turns) + "\" " + whither + "/>";
+    };
+    const struct {
+        const char* what;
+        std::string phases;
+        const char* course;  // the set of each turn, from the one in which it notices the hero
+    } cases[] = {
+        {"an action ends its set",
+         Phase(0, Set(1, wait(R"(id="4" turn="3")") + wait(), R"(<transfer id="1" type="7" value="4" aiSetId="2"/>)") +
+                      Set(2, wait(), after(1, R"(aiSetId="1")"))),
+         "1111211112"},
+        {"an action names the next set, and saves the one after that",
+         Phase(0, Set(1, wait(R"(id="1" transferAiSet="2" saveAiSetId="3")")) +
+                      Set(2, wait(), after(2, R"(targetType="2" aiSetId="0")")) + Set(3, wait())),
+         "1122333333"},
+        {"a phase goes on with the set that was saved",
+         Phase(0, Set(1, wait()) + Set(2, wait()), after(2, R"(phaseId="1" saveAiSetId="2")")) +
+             Phase(1, Set(5, wait()), after(1, R"(phaseId="0" nextLoadAiSet="true")")),
+         "1152252252"},
+        {"back to the set in which the phase was left",
+         Phase(0,
+               Set(1, wait(), after(1, R"(aiSetId="2" count="1")") + after(1, R"(targetType="1" aiSetId="0")")) +
+                   Set(2, wait()),
+               after(3, R"(phaseId="1")")) +
+             Phase(1, Set(5, wait()), after(1, R"(phaseId="0")")),
+         "1225122512"},
+    };
+    for (const auto& one : cases) {
+        Unit& unit = AddUnit(Make({.phases = one.phases}), 5, 3);
+        Fight(unit, hero);
+        std::string course;
+        for (int turn = 0; turn < 10; ++turn) {
+            course += std::to_string(unit.AI()->CurrentSet()->Desc._id);
+            Think(unit);
+        }
+        EXPECT_EQ(course, one.course) << one.what;
         stage.ReleaseGrid(unit);
         stage.RemoveUnit(&unit);
     }
@@ -294,8 +410,7 @@ TEST_F(Minds, ComeBackToThePhaseBefore) {
     Unit& hero = AddHero(4, 3);
     const std::string wait = Deed("id=\"1\"", "", "skillId=\"-1\"");
     const auto phase = [&](int id, const std::string& transfer) {
-        return "<phase id=\"" + std::to_string(id) + "\"><transferPhase><transfer id=\"1\" type=\"2\" " + transfer +
-               "/></transferPhase><aiSets>" + Set(id + 10, wait) + "</aiSets></phase>";
+        return Phase(id, Set(id + 10, wait), "<transfer id=\"1\" type=\"2\" " + transfer + "/>");
     };
     Unit& unit = AddUnit(
         Make({.phases = phase(0, "value=\"3\" phaseId=\"1\" count=\"2\"") + phase(1, "value=\"1\" targetType=\"1\"")}),
@@ -307,6 +422,34 @@ TEST_F(Minds, ComeBackToThePhaseBefore) {
         course += std::to_string(unit.AI()->CurrentPhase()->Desc._id);
     }
     EXPECT_EQ(course, "001000100000") << "the second time was the last";
+}
+
+TEST_F(Minds, OfBossesRestBetweenTheirCallsForHelp) {
+    Unit& hero = AddHero(4, 3);
+    const struct {
+        int boss;
+        const char *call, *worst;
+        std::vector<int> calls, worsts;  // in which turns
+    } cases[] = {
+        {2104, "Choir practice", "The toll", {0, 12, 24}, {5, 11, 17, 23}},
+        {2111, "Family dinner", "Belly flop", {0, 12, 24}, {5, 11, 17, 23}},
+        {2112, "Light the little ones", "Star of candles", {0, 10, 20}, {4, 9, 14, 19, 24}},
+    };
+    for (const auto& one : cases) {
+        Unit& boss = AddUnit(one.boss, 5, 3);
+        Fight(boss, hero);
+        boss.SetHp(boss.MaxHp() / 3);
+        std::vector<int> calls, worsts;
+        for (int turn = 0; turn < 25; ++turn) {
+            const std::string deed = Think(boss);
+            if (deed.starts_with(one.call)) calls.push_back(turn);
+            if (deed.starts_with(one.worst)) worsts.push_back(turn);
+        }
+        EXPECT_EQ(calls, one.calls) << one.call;
+        EXPECT_EQ(worsts, one.worsts) << one.worst;
+        stage.ReleaseGrid(boss);
+        stage.RemoveUnit(&boss);
+    }
 }
 
 TEST_F(Minds, LeaveWhatTheirTableGaveThemWithTheFight) {

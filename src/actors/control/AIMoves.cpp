@@ -142,6 +142,7 @@ bool AIInputController::CanGoTo(GridCell cell) const {
 AIInputController::Action AIInputController::MakeMoveAction(GridCell cell, bool dirToTarget,
                                                             bool ignorePathfindingLimit, bool noAttack) {
     Actor& unit = *ThisActor();
+    if (cell == unit.Cell()) return nullptr;  // it is there
     Direction dir = GetPathDirection(cell, ignorePathfindingLimit);
     if (dir == Direction::NONE) dir = unit.GetDirectionTo(cell.x, cell.y);
     if (unit.CurrentStage()->CanAcquireGrid(unit, dir, 1)) {
