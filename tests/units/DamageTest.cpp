@@ -117,6 +117,25 @@ TEST_F(Damage, IsWhatBothSidesMakeOfIt) {
     }
 }
 
+TEST_F(Damage, OfASlantingBlowIsTheSameAllOverTheFloor) {
+    using enum SkillDamageInfo::DirectionBonusEnum;
+    // By eighths of a turn from where the target looks.
+    const SkillDamageInfo::DirectionBonusEnum due[] = {FRONT, SIDE, SIDE, BACK, BACK, BACK, SIDE, SIDE};
+    Unit &caster = AddUnit(0, 0, ActorTeam::PLAYER), &target = AddUnit(0, 0, ActorTeam::ENEMY);
+    for (const GridCell cell : {GridCell{1, 1}, {2, 7}, {13, 4}, {27, 53}, {60, 31}, {107, 213}})
+        for (int facing = 0; facing < 8; ++facing)
+            for (int eighths = 0; eighths < 8; ++eighths) {
+                target.SetPosition(cell.x, cell.y, 0);
+                target.SetDir(static_cast<Direction>(facing));
+                target.SetHp(1000);
+                const GridCell from = target.GetMoveDirectionGrid(RotateDirectionCW(target.Dir(), eighths), 1);
+                caster.SetPosition(from.x, from.y, 0);
+                std::optional<SkillDamageInfo> info;
+                SkillFactory::GetSkill(caster, *skill)->OnDamage(target, info);
+                ASSERT_EQ(info.value().DirectionBonus, due[eighths]) << from.ToString() << " on " << cell.ToString();
+            }
+}
+
 TEST_F(Damage, DrawsItsDiceInOrder) {
     SetSkill("", R"(atk="1" efMinAdjAtk="1" efMaxAdjAtk="2" efAbnormalProb="1" efAbnormalId="20")");
     Unit& caster = AddUnit(5, 5, ActorTeam::PLAYER);
