@@ -79,7 +79,7 @@ void Account::Start(const TableManager& tables) {
         heroes.push_back({{"character_id", id}, {"class_type", EnumName(hero._class)}, {"skills", Skills(hero)}});
         const EquippableItemDescriptor* weapon = FirstWeapon(tables, hero._class);
         if (!weapon) continue;
-        bags.all[{Bag::ES, id, static_cast<int>(weapon->_part)}] = {
+        bags.all[{Bag::ES, id, AvatarItemDescriptor::WornSlot(weapon->_part)}] = {
             .id = NewItemId(),
             .type = Item::Type::EQUIPPABLE,
             .kind = weapon->_id,

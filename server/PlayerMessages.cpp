@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "data/economy/AvatarItemDescriptor.h"
 #include "server/Account.h"
 #include "server/Accounts.h"
 #include "server/Messages.h"
@@ -12,7 +13,22 @@ namespace {
 constexpr int shortestName = 2, longestName = 8;
 constexpr std::int64_t decomposeTime = 600 * std::int64_t{10'000'000};  // of one free decomposition, in ticks
 
+// Earlier versions laid the archer's first bow into a slot that no screen shows.
+void MendFirstBow(Account& account) {
+    constexpr auto bothHands = AvatarItemDescriptor::EquipPart::B_HAND;
+    Items& bags = account.bags;
+    for (int hero = 1; hero <= account.Heroes(); ++hero) {
+        const Place hand{Bag::ES, hero, AvatarItemDescriptor::WornSlot(bothHands)};
+        const auto bow = bags.all.find({Bag::ES, hero, static_cast<int>(bothHands)});
+        const auto to = bags.all.contains(hand) ? bags.FreeBehind(Bag::EB) : hand;
+        if (bow == bags.all.end() || !to) continue;
+        bags.all.emplace(*to, std::move(bow->second));
+        bags.all.erase(bow);
+    }
+}
+
 void Begin(const Call& call) {
+    MendFirstBow(call.account);
     call.account.bags.BringForward();
     call.account.storage.BringForward();
     if (call.account.Amount("gold") < 0)

@@ -22,5 +22,10 @@ public:
 // What a hero wears: a slot for each part of the body.
 class Equipment final : public ItemBag {
 public:
-    Equipment() : ItemBag(static_cast<int>(AvatarItemDescriptor::EquipPart::MAX_NUMBER)) {}
+    using EquipPart = AvatarItemDescriptor::EquipPart;
+
+    Equipment() : ItemBag(static_cast<int>(EquipPart::MAX_NUMBER)) {}
+
+    ItemSlot& SlotFor(EquipPart part) const;    // that takes such a piece now: what lies there goes
+    ItemSlot* OtherHand(EquipPart part) const;  // that must let go as well, if any: no shield beside a greatsword
 };

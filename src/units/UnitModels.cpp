@@ -16,8 +16,7 @@ using ItemType = ItemDescriptor::ItemType;
 // What hero and costume have in the place of an item.
 struct Worn {
     Worn(Character& hero, EquipPart part) {
-        // A weapon for both hands is in the right one.
-        slot = part == EquipPart::B_HAND ? EquipPart::R_HAND : part;
+        slot = static_cast<EquipPart>(AvatarItemDescriptor::WornSlot(part));
         equipment = DescIn(hero.EquipBag());
         avatar = DescIn(hero.AvatarEquipBag());
     }

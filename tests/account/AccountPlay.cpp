@@ -279,9 +279,13 @@ void AccountPlay::Wear() {
     const auto log = [&](const ItemBase& item) {
         _log.AddUserlog(isCostume ? Userlog(Userlog::ItemAvatar(item)) : Userlog::ItemEquip(item), false);
     };
-    const auto item = std::dynamic_pointer_cast<AvatarItem>(slot->Clear());
-    ItemBag& worn = isCostume ? hero.AvatarEquipBag() : hero.EquipBag();
-    if (const auto before = worn.SetItem(static_cast<int>(item->AvatarDesc()->_part), item, 1)) {
+    const auto item = std::dynamic_pointer_cast<AvatarItem>(slot->Item());
+    const Equipment& worn = isCostume ? hero.AvatarEquipBag() : hero.EquipBag();
+    if (ItemSlot* hand = worn.OtherHand(item->AvatarDesc()->_part)) {
+        if (!_player.AddItem(hand->Item(), 1, false)) return;
+        log(*hand->Clear());
+    }
+    if (const auto before = worn.SlotFor(item->AvatarDesc()->_part).SetItem(slot->Clear(), 1)) {
         slot->SetItem(before, 1);
         log(*before);
     }

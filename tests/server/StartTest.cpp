@@ -1,5 +1,4 @@
-#include "support/GameServerFixture.h"
-#include "support/GameWeb.h"
+#include "server/ServerAccount.h"
 
 namespace start_test {
 
@@ -27,6 +26,7 @@ TEST_F(ServerStart, GivesANewPlayerWhatTheTablesSay) {
     ASSERT_EQ(all["inventory_info"].size(), 2u);
     for (const Json& weapon : all["inventory_info"]) {
         EXPECT_EQ(weapon["lo"], "ES");
+        EXPECT_EQ(weapon["si"], 4) << "in the right hand, a bow as well";
         EXPECT_GE(weapon["ud"], 1LL << 31);
         EXPECT_GT(weapon["at"]["AN"], 0);
     }
@@ -35,6 +35,29 @@ TEST_F(ServerStart, GivesANewPlayerWhatTheTablesSay) {
     server.Start();
     al = LogIn("al");
     EXPECT_EQ(Ask(al, "data_all_get", Json::object()), all) << "nothing has changed";
+}
+
+class OldAccount : public ServerAccount {
+protected:
+    void MisplaceBow() {
+        Done("userlog_sync", {{"equip_items", {{{"ud", bow}, {"lo", "ES"}, {"cd", 2}, {"si", 10}}}}});
+    }
+    std::string PlaceOfBow() {
+        for (const Json all = All(); const Json& item : all["inventory_info"])
+            if (item["ud"] == bow) return item["lo"].get<std::string>() + " " + item["si"].dump();
+        return "nowhere";
+    }
+    const std::int64_t bow = All()["inventory_info"].back()["ud"];
+};
+
+TEST_F(OldAccount, FindsTheFirstBowInTheHandOrElseInTheBag) {
+    MisplaceBow();
+    EXPECT_EQ(PlaceOfBow(), "ES 4");
+
+    MisplaceBow();
+    Win("EQ", 1353, 1, "ES", 4, {{"cd", 2}});
+    Win("EQ", 1111, 1, "EB", 0);
+    EXPECT_EQ(PlaceOfBow(), "EB 1");
 }
 
 }  // namespace start_test

@@ -35,7 +35,7 @@ protected:
             const auto item = std::dynamic_pointer_cast<EquippableItem>(
                 ItemBase::CreateItem(id, ItemDescriptor::ItemType::EQUIPPABLE, id));
             item->ConvertUnique();
-            hero.EquipBag().SetItem(static_cast<int>(item->EquipDesc()->_part), item, 1);
+            hero.EquipBag().SlotFor(item->EquipDesc()->_part).SetItem(item, 1);
         }
     }
 

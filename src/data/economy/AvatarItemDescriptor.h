@@ -13,6 +13,14 @@ public:
     MEMBER_ENUM(EquipPart, int, HEAD = 0, CHEST, THIGH, CUFF, R_HAND, FOOT, NECK, R_FINGER, L_FINGER, L_HAND, B_HAND,
                 CAPE, UTILITY, MAX_NUMBER)
 
+    // The slot of a hero's bag that takes a piece of this part. A weapon for both hands lies in the right one, and a
+    // ring on the first finger unless that has one.
+    static constexpr int WornSlot(EquipPart part, bool wearsARing = false) {
+        using enum EquipPart;
+        if (part == R_FINGER || part == L_FINGER) return static_cast<int>(wearsARing ? L_FINGER : R_FINGER);
+        return static_cast<int>(part == B_HAND ? R_HAND : part);
+    }
+
     static OrderedMap<int, AvatarItemDescriptor> Parse(std::string_view text);
     AvatarItemDescriptor() { _type = ItemType::AVATAR; }
     explicit AvatarItemDescriptor(const XmlElement& element);  // whose document outlives LazyParse

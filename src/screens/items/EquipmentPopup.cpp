@@ -71,10 +71,12 @@ void EquipmentPopup::AddEquipSlots(std::string_view slotRes) {
     }
 }
 
+EquipSlotUI* EquipmentPopup::CellOf(const ItemSlot& worn) const {
+    return Find<EquipSlotUI>("Slots/" + EnumName(CELLS[worn.Index()].part));
+}
+
 EquipSlotUI* EquipmentPopup::GetEquipPartSlot(EquipPart part) const {
-    const auto cellOf = [this](EquipPart wanted) { return Find<EquipSlotUI>("Slots/" + EnumName(wanted)); };
-    EquipSlotUI* cell = cellOf(part == B_HAND ? R_HAND : part);
-    return part == L_FINGER && cell && cell->Item() ? cellOf(R_FINGER) : cell;
+    return _itemBag ? CellOf(Worn().SlotFor(part)) : nullptr;
 }
 
 void EquipmentPopup::Equip(ItemSlot& bagSlot) {
@@ -82,10 +84,7 @@ void EquipmentPopup::Equip(ItemSlot& bagSlot) {
     EquipSlotUI* cell = GetEquipPartSlot(part);
     if (!cell || !cell->CanEquip(bagSlot.Item().get())) return;
     cell->Equip(bagSlot);
-    if (part == B_HAND) GetEquipPartSlot(L_HAND)->Unequip();
-    if (EquipSlotUI* right = GetEquipPartSlot(R_HAND);
-        part == L_HAND && right->Item() && PartOf(*right->Item()) == B_HAND)
-        right->Unequip();
+    if (const ItemSlot* hand = Worn().OtherHand(part)) CellOf(*hand)->Unequip();
     FinishChange("Sound/UI/wear_nonsteel");
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/ItemBag.h"
 #include "screens/items/EquipSlotUI.h"
 
 // What a hero wears, in cells around the place of the model, and the button for the next hero. It is a panel of the
@@ -13,7 +14,7 @@ public:
 
     void Setup(ItemBag* itemBag, std::string_view slotRes = EQUIP_SLOT) override;
 
-    // The cell that takes an item of that part. A ring goes to the free finger, a weapon for both hands to the right.
+    // The cell that takes an item of that part.
     EquipSlotUI* GetEquipPartSlot(EquipPart part) const;
 
     // Both hold at once, if the cell allows it, and make their sound.
@@ -24,6 +25,8 @@ protected:
     virtual bool HasCellFor(EquipPart part) const { return part != EquipPart::B_HAND; }
 
 private:
+    const Equipment& Worn() const { return static_cast<const Equipment&>(*_itemBag); }
+    EquipSlotUI* CellOf(const ItemSlot& worn) const;
     void AddEquipSlots(std::string_view slotRes);
     void ChangeCharacter();
 };

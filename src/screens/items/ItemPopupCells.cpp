@@ -92,20 +92,6 @@ void AddGemCells(ItemSheetCells& cells, const SpinelItem& gem) {
     cells.AddSeparateCell();
 }
 
-// What the hero wears in the place of such a piece.
-const EquippableItem* Counterpart(Character& hero, AvatarItemDescriptor::EquipPart part) {
-    using enum AvatarItemDescriptor::EquipPart;
-    for (const auto& slot : hero.EquipBag().Slots()) {
-        const auto* item = dynamic_cast<const EquippableItem*>(slot->Item().get());
-        if (!item) continue;
-        const auto worn = item->EquipDesc()->_part;
-        if (worn == part || (worn == R_FINGER && part == L_FINGER) || (worn == R_HAND && part == B_HAND) ||
-            (worn == B_HAND && part == R_HAND))
-            return item;
-    }
-    return nullptr;
-}
-
 }  // namespace
 
 void ItemPopup::ShowCells() {
@@ -138,7 +124,8 @@ std::vector<std::string> ItemPopup::DiffStatus(const EquippableItem& equipItem) 
             difference[type] += sign * (value + bonus.Get(type));
     };
     count(equipItem, +1);
-    if (const EquippableItem* worn = Counterpart(*hero, desc._part)) count(*worn, -1);
+    if (const auto worn = std::dynamic_pointer_cast<EquippableItem>(hero->EquipBag().SlotFor(desc._part).Item()))
+        count(*worn, -1);
 
     std::vector<std::string> lines;
     for (const auto& [type, value] : difference)
