@@ -61,8 +61,8 @@ void Account::Start(const TableManager& tables) {
     for (const char* place : {"start_floor_id", "saved_char_id", "saved_score", "saved_hp"})
         info[std::string("bossrun_") + place] = 0;
     info["bossrun_saved_buff_ids"] = Json::array();
-    for (const char* counter : {"gold", "rp", "craft", "revival", "boss", "puzzle"})
-        info[std::string("lb_") + counter] = 0;
+    info["lb_gold"] = start._gold;
+    for (const char* counter : {"rp", "craft", "revival", "boss", "puzzle"}) info[std::string("lb_") + counter] = 0;
 
     quests = {{"complete_quest_ids", Json::array()}, {"ongoing_quests", Json::array()}};
     if (start._quest)

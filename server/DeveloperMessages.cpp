@@ -47,12 +47,22 @@ void SetAll(const Call& call) {
     }
 }
 
+// What the game resets, and no more: the storage, the slots, the portals, the records and the adventure level stay.
 void Reset(const Call& call) {
-    call.account.Start(call.tables);
+    Account& account = call.account;
+    Account fresh = account;
+    fresh.Start(call.tables);
+    for (const char* value : {"rp", "level", "exp", "recipe_ids", "shop_levels"})
+        account.info[value] = fresh.info[value];
     for (const auto& [value, amount] :
          {std::pair("gold", 1000), {"crystal", 0}, {"decompose_count", 10}, {"chain_slot", 2}})
-        call.account.info[value] = amount;
-    call.reply["new_items"] = call.account.bags.Records();
+        account.info[value] = amount;
+    account.quests = std::move(fresh.quests);
+    account.heroes = std::move(fresh.heroes);
+    account.own = std::move(fresh.own);  // which has numbered the new weapons
+    for (auto& items = account.bags.all; !items.empty();) account.Reduce(items.begin(), items.begin()->second.count);
+    account.bags.all = std::move(fresh.bags.all);
+    call.reply["new_items"] = account.bags.Records();
 }
 
 void ForgetRecords(const Call& call) { call.account.records = Json::array(); }

@@ -11,6 +11,7 @@ Mishap Mishap::From(const Json& fields) {
     read("frame", mishap.frame);
     read("times", mishap.times);
     read("status", mishap.status);
+    read("refused", mishap.refused);
     read("change", mishap.change);
     read("garbled", mishap.garbled);
     read("cut", mishap.cut);

@@ -19,6 +19,7 @@ struct Mishap {
     int times = 1;
 
     int status = 200;                   // another one is all that is sent, and nothing is done
+    bool refused = false;               // the reply is a no, and nothing is done
     std::chrono::milliseconds late{0};  // everybody else waits as well
     Json change = Json::object();       // put into the reply, {"exiting": true}; null takes a field away
     bool garbled = false;               // not what anybody could read

@@ -99,7 +99,7 @@ void Web::Answer(const httplib::Request& request, httplib::Response& response) {
         response.status = mishap->status;
         return;
     }
-    Json reply = _messages.Answer(asked);
+    Json reply = mishap && mishap->refused ? Json{{"is_success", false}} : _messages.Answer(asked);
     if (mishap) reply.merge_patch(mishap->change);
     Send(_cryptor.EncodeText(reply.dump()), mishap, response);
 }

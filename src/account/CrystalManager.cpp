@@ -7,8 +7,7 @@
 #include "core/JsonHelper.h"
 
 void CrystalManager::Send(const char* name, const Json& fields, ResultDelegate successFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    SendRequest(name, fields);
+    SendRequest(name, fields, OnResult(std::move(successFunc)));
 }
 
 void CrystalManager::SendToResurrect(int needCrystal, int needGold, ResultDelegate successFunc) {
@@ -40,8 +39,7 @@ void CrystalManager::SendToBuyGold(const ResourceShopDescriptor::ResourceTier& t
 }
 
 void CrystalManager::SendTreasureBoxReady(ResultDelegate successFunc, ResultDelegate failureFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), std::move(failureFunc));
-    SendRequest("treasure_box_ready", Json::object());
+    SendRequest("treasure_box_ready", Json::object(), OnResult(std::move(successFunc), std::move(failureFunc)));
 }
 
 void CrystalManager::SendTreasureBoxOpen(int needCrystal, int bossType, int rewardGold,
@@ -52,23 +50,21 @@ void CrystalManager::SendTreasureBoxOpen(int needCrystal, int bossType, int rewa
         rewards.push_back(InventoryManager::MakeRewardJson(*item, count));
         items.push_back(item);
     }
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    const auto answered = [this, items](bool succeeded, const Json& reply) {
-        if (succeeded) EgoPlayer::Instance().Inven().OnHandleResultItems(reply, items);
-        CallBlockedResultCallbacks(succeeded, reply);
+    const auto opened = [items, successFunc](const Json& reply) {
+        EgoPlayer::Instance().Inven().OnHandleResultItems(reply, items);
+        successFunc(reply);
     };
     SendRequest("treasure_box_open",
                 {{"need_crystal", needCrystal},
                  {"boss_type", bossType},
                  {"reward_gold", rewardGold},
                  {"reward_items", rewards}},
-                engine::Bind(this, answered));
+                OnResult(opened));
 }
 
 void CrystalManager::SendToRest(int needGold, ResultDelegate successFunc) {
     EgoPlayer::Instance().Charging = true;
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    const auto answered = [this](bool succeeded, const Json& reply) {
+    const auto answered = [successFunc](bool succeeded, const Json& reply) {
         EgoPlayer& player = EgoPlayer::Instance();
         int count;
         std::int64_t tick;
@@ -79,7 +75,7 @@ void CrystalManager::SendToRest(int needGold, ResultDelegate successFunc) {
             player.LastDecomposeTick = tick;
         }
         player.Charging = false;
-        CallBlockedResultCallbacks(succeeded, reply);
+        if (succeeded) successFunc(reply);
     };
-    SendRequest("rest", {{"need_gold", needGold}}, engine::Bind(this, answered));
+    SendRequest("rest", {{"need_gold", needGold}}, answered);
 }

@@ -28,6 +28,7 @@ using engine::Preferences;
 namespace {
 
 constexpr const char* SELECTED_CLASS = "SelectClass";
+constexpr const char* FIRST_PLAYER = "FirstPlayerId";
 constexpr const char* CHAT_POLICY = "CHAT_POLICY_AGREEMENT";
 constexpr int ARCHER_QUEST = 1040;  // opens the archer
 
@@ -77,7 +78,7 @@ void EgoPlayer::SendToChargeDecompose() {
     ChargeTimeout = false;
     _chargeTryIntervalTime *= 2;  // until the server has answered well
     SendRequest("decompose_charge", {{"version", ClientVersion}, {"unit_time", DECOMPOSE_CHARGE_UNIT_TIME}},
-                engine::Bind(this, &EgoPlayer::OnRecvDecomposeCharge), {.background = true});
+                engine::Bind(this, &EgoPlayer::OnRecvDecomposeCharge), {.background = true, .retry = false});
 }
 
 void EgoPlayer::OnRecvDecomposeCharge(bool succeeded, const Json& reply) {
@@ -129,6 +130,13 @@ void EgoPlayer::SetDungeon(int dungeonId, int levelId, int floorId) {
     _dungeonId = dungeonId;
     _dungeonLevelId = levelId;
     _dungeonFloorId = floorId;
+}
+
+// The plain keys belong to the first account that has played here.
+std::string EgoPlayer::OwnKey(std::string_view key) const {
+    Preferences& stored = Preferences::Current();
+    if (!stored.Has(FIRST_PLAYER)) stored.SetInt(FIRST_PLAYER, PlayerId());
+    return std::string(key) + (stored.GetInt(FIRST_PLAYER, 0) == PlayerId() ? "" : "_" + std::to_string(PlayerId()));
 }
 
 void EgoPlayer::UpdatePrefs() {

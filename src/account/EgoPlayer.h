@@ -59,6 +59,9 @@ public:
     const std::string& ServerVersion() const { return _serverVersion; }
     void SetServerVersion(std::string version) { _serverVersion = std::move(version); }
 
+    // The key under which the device remembers something for this account alone.
+    std::string OwnKey(std::string_view key) const;
+
     // The login's answer, "data_all_get", fills the account. False when it is broken: then there is no way into the
     // game.
     bool SetupAll(const Json& reply);

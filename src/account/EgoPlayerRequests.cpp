@@ -109,24 +109,23 @@ void EgoPlayer::SendToAddRecipe(int recipeId, Callback callback) {
 
 void EgoPlayer::SendToEnterLevel(int spotId, int levelId, int floorId, StagePlayMode mode, bool continuing,
                                  ResultDelegate successFunc, ResultDelegate failFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
     SendRequest("enter_level",
                 {{"spot_id", spotId},
                  {"level_id", levelId},
                  {"floor_id", floorId},
                  {"mode", static_cast<int>(mode)},
                  {"refresh", GlobalConfiguration::IsTesting() && GlobalConfiguration::Current().BOSSRUN_REFRESH},
-                 {"continuing", continuing}});
+                 {"continuing", continuing}},
+                OnResult(std::move(successFunc), std::move(failFunc)));
 }
 
 void EgoPlayer::SendToAdvLevelUp(ResultDelegate successFunc, ResultDelegate failFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
-    SendRequest("adv_levelup", {{"adv_level", AdvLevel()}, {"req_exp", NextAdvExp()}});
+    SendRequest("adv_levelup", {{"adv_level", AdvLevel()}, {"req_exp", NextAdvExp()}},
+                OnResult(std::move(successFunc), std::move(failFunc)));
 }
 
 void EgoPlayer::SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, ResultDelegate failFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
-    SendRequest("adv_expup", {{"rp", rp}, {"exp", exp}});
+    SendRequest("adv_expup", {{"rp", rp}, {"exp", exp}}, OnResult(std::move(successFunc), std::move(failFunc)));
 }
 
 void EgoPlayer::ResetShopLevel() {
@@ -145,59 +144,50 @@ void EgoPlayer::ExpandInvenSlot() {
 // The black market
 
 void EgoPlayer::SendToBlackMarketOpen(const std::vector<int>& itemIndices, bool refresh, ResultDelegate successFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    SendRequest("blackmarket_open", {{"item_indices", itemIndices}, {"refresh", refresh}},
-                [this](bool succeeded, const Json& reply) {
-                    if (succeeded) {
-                        JsonHelper::GetIntArrayField(reply, "item_indices", _blackMarketItemIndices);
-                        JsonHelper::GetIntArrayField(reply, "purchase_indices", _blackMarketPurchaseIndices);
-                        JsonHelper::GetIntField(reply, "refresh", _blackMarketRefresh);
-                    }
-                    CallBlockedResultCallbacks(succeeded, reply);
-                });
+    const auto opened = [this, successFunc](const Json& reply) {
+        JsonHelper::GetIntArrayField(reply, "item_indices", _blackMarketItemIndices);
+        JsonHelper::GetIntArrayField(reply, "purchase_indices", _blackMarketPurchaseIndices);
+        JsonHelper::GetIntField(reply, "refresh", _blackMarketRefresh);
+        successFunc(reply);
+    };
+    SendRequest("blackmarket_open", {{"item_indices", itemIndices}, {"refresh", refresh}}, OnResult(opened));
 }
 
 void EgoPlayer::SendToBlackMarketPurchase(const std::shared_ptr<ItemBase>& item, int count, int needGold,
                                           int needCrystal, int index, ResultDelegate successFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), {});
+    const auto bought = [=, this](const Json& reply) {
+        _gold -= std::max(needGold, 0);
+        SetCrystal(Crystal() - std::max(needCrystal, 0));
+        Inven().OnHandleResultItems(reply);
+        _blackMarketPurchaseIndices.push_back(index);
+        Quest().UpdateItemProgress();
+        successFunc(reply);
+    };
     SendRequest("blackmarket_purchase",
                 {{"gold", needGold},
                  {"crystal", needCrystal},
                  {"index", index},
                  {"item", InventoryManager::MakeRewardJson(*item, count)}},
-                [=, this](bool succeeded, const Json& reply) {
-                    if (succeeded) {
-                        _gold -= std::max(needGold, 0);
-                        SetCrystal(Crystal() - std::max(needCrystal, 0));
-                        Inven().OnHandleResultItems(reply);
-                        _blackMarketPurchaseIndices.push_back(index);
-                        Quest().UpdateItemProgress();
-                    }
-                    CallBlockedResultCallbacks(succeeded, reply);
-                });
+                OnResult(bought));
 }
 
 // Other players
 
 void EgoPlayer::SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
                                     bool isBackground) {
-    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
     SendRequest("submit_ranking",
                 {{"type", static_cast<int>(type)}, {"class", EnumName(CurrentClass())}, {"score", score}},
-                engine::Bind(this, &EgoPlayer::CallBlockedResultCallbacks), {.background = isBackground});
+                OnResult(std::move(successFunc), std::move(failFunc)), {.background = isBackground});
 }
 
 void EgoPlayer::SendToGetRanking(RankingType type, ResultDelegate successFunc, ResultDelegate failFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
-    SendRequest("get_ranking", {{"type", static_cast<int>(type)}});
+    SendRequest("get_ranking", {{"type", static_cast<int>(type)}},
+                OnResult(std::move(successFunc), std::move(failFunc)));
 }
 
 // The only request of the account that doesn't name the login.
 void EgoPlayer::SendToShowPlayer(int playerId, ResultDelegate successFunc, ResultDelegate failFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
-    const auto answered = [this](const Json& reply) {
-        CallBlockedResultCallbacks(JsonHelper::IsSuccess(reply), reply);
-    };
+    const auto answered = [=](const Json& reply) { (JsonHelper::IsSuccess(reply) ? successFunc : failFunc)(reply); };
     NetworkManager::Instance()->SendApi(
         {{"name", "show_player"}, {"player_id", PlayerLongId()}, {"show_player_id", playerId}},
         engine::Bind(this, answered));
@@ -252,9 +242,17 @@ void EgoPlayer::Reset() {
     Quest().Reset();
 
     const auto idOf = [this](std::size_t hero) { return hero < Heroes().size() ? Heroes()[hero]->CharId() : 0; };
-    SendRequest("all_reset", {{"fighter_id", idOf(0)}, {"archer_id", idOf(1)}},
-                [this](bool succeeded, const Json& reply) {
-                    const Json* items;
-                    if (succeeded && JsonHelper::GetArrayField(reply, "new_items", items)) SetupInventory(*items);
-                });
+    const auto begun = [this](const Json& reply) {
+        const Json* items;
+        if (!JsonHelper::GetArrayField(reply, "new_items", items)) return;
+        const auto eachWorn = [this](auto change) {
+            for (const auto& hero : Heroes())
+                for (const Equipment* bag : {&hero->AvatarEquipBag(), &hero->EquipBag()})
+                    for (const auto& slot : bag->Slots()) change(*hero, slot->Item());
+        };
+        eachWorn([](Character& hero, const auto& item) { hero.Unequip(item, true); });
+        SetupInventory(*items);
+        eachWorn([](Character& hero, const auto& item) { hero.Equip(item); });
+    };
+    SendRequest("all_reset", {{"fighter_id", idOf(0)}, {"archer_id", idOf(1)}}, OnResult(begun));
 }

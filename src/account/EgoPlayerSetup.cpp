@@ -119,7 +119,7 @@ bool EgoPlayer::SetupTown(const Json& playerObj) {
 }
 
 void EgoPlayer::SetupQuestEvent() {
-    const std::string stored = Preferences::Current().GetString(EventQuestTrigger::EVENT_SWITCH);
+    const std::string stored = Preferences::Current().GetString(OwnKey(EventQuestTrigger::EVENT_SWITCH));
     Json switches = Json::parse(stored, nullptr, false);
     if (!switches.is_object()) switches = {{"event_switch", Json::array()}};  // never stored, or damaged
     Trigger().Setup(switches, Quest());
@@ -127,5 +127,5 @@ void EgoPlayer::SetupQuestEvent() {
 }
 
 void EgoPlayer::EventTriggerSync() {
-    Preferences::Current().SetString(EventQuestTrigger::EVENT_SWITCH, Trigger().GetJsonObject().dump());
+    Preferences::Current().SetString(OwnKey(EventQuestTrigger::EVENT_SWITCH), Trigger().GetJsonObject().dump());
 }

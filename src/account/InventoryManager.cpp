@@ -7,6 +7,7 @@
 #include "account/ItemInstanceInfo.h"
 #include "account/QuestManager.h"
 #include "account/SpinelItem.h"
+#include "account/UserlogManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/JsonHelper.h"
 #include "core/Well512.h"
@@ -49,14 +50,13 @@ ItemBag* FindBag(const ItemInstanceInfo& info) {
 void InventoryManager::SendToBuyItem(const ItemBase& item, int count, int needGold, int needCrystal,
                                      ResultDelegate successFunc) {
     if (count <= 0 || needGold < 0 || needCrystal < 0) return;
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    const auto answered = [this](bool succeeded, const Json& reply) {
-        if (succeeded) OnHandleResultItems(reply);
-        CallBlockedResultCallbacks(succeeded, reply);
+    const auto bought = [this, successFunc](const Json& reply) {
+        OnHandleResultItems(reply);
+        successFunc(reply);
     };
     SendRequest("item_buy",
                 {{"need_gold", needGold}, {"need_crystal", needCrystal}, {"item", MakeRewardJson(item, count)}},
-                engine::Bind(this, answered));
+                OnResult(bought));
 }
 
 void InventoryManager::SendToSellItems(const std::vector<ItemSellInfo>& itemSellInfoList, int rewardGold,
@@ -68,8 +68,8 @@ void InventoryManager::SendToSellItems(const std::vector<ItemSellInfo>& itemSell
                              {"p", perfect},
                              {"id", item->Desc()->_id},
                              {"t", ItemDescriptor::ClientToServerType(item->Desc()->_type)}});
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    SendRequest("items_sell", {{"sold_items", soldItems}, {"reward_gold", rewardGold}});
+    SendRequest("items_sell", {{"sold_items", soldItems}, {"reward_gold", rewardGold}},
+                OnResult(std::move(successFunc)));
 }
 
 void InventoryManager::SendToEnhanceItem(const Enhancement& enhancement, ResultDelegate successFunc,
@@ -88,14 +88,12 @@ void InventoryManager::SendToEnhanceItem(const Enhancement& enhancement, ResultD
     }
     fields["additional_prob"] = isLucky ? 1 : enhancement.additionalProb;
 
-    SetBlockedResultCallbacks(std::move(successFunc), std::move(failFunc));
-    const auto answered = [this](bool succeeded, const Json& reply) {
-        if (!succeeded) return ClearBlockedResultCallbacks();
+    const auto tried = [successFunc, failFunc](const Json& reply) {
         bool enhanced;
         JsonHelper::GetBoolField(reply, "enhance_success", enhanced);
-        CallBlockedResultCallbacks(enhanced, reply);
+        (enhanced ? successFunc : failFunc)(reply);
     };
-    SendRequest("item_enhance", fields, engine::Bind(this, answered));
+    SendRequest("item_enhance", fields, OnResult(tried));
 }
 
 void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& multiSelectDict,
@@ -114,12 +112,13 @@ void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& m
         if (!item) return failureFunc({});
         results.push_back(MakeRewardJson(*item, count));
     }
-    SetBlockedResultCallbacks(std::move(successFunc), std::move(failureFunc));
-    SendRequest("items_decompose", {{"blacksmith", blacksmith},
-                                    {"src_items", sources},
-                                    {"result_items", results},
-                                    {"need_gold", needGold},
-                                    {"reward_rp", rewardRp}});
+    SendRequest("items_decompose",
+                {{"blacksmith", blacksmith},
+                 {"src_items", sources},
+                 {"result_items", results},
+                 {"need_gold", needGold},
+                 {"reward_rp", rewardRp}},
+                OnResult(std::move(successFunc), std::move(failureFunc)));
 }
 
 void InventoryManager::SendToCraftItem(const CraftDescriptor& craftDesc, int craftCount, ResultDelegate successFunc) {
@@ -134,18 +133,15 @@ void InventoryManager::SendToCraftItem(const CraftDescriptor& craftDesc, int cra
     for (const CraftMaterialDescriptor& need : craftDesc._needItems)
         materials.push_back(MakeNeedJson(need._itemType, need._itemId, need._itemCount * craftCount));
 
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    const auto answered = [this, item, &craftDesc, craftCount](bool succeeded, const Json& reply) {
-        if (succeeded) {
-            EgoPlayer& player = EgoPlayer::Instance();
-            player.AddLeaderboardCraft();
-            for (const CraftMaterialDescriptor& need : craftDesc._needItems)
-                player.UseItemLikeServer(need._itemId, need._itemType, need._itemCount * craftCount);
-            OnHandleResultItems(reply, {item});
-        }
-        CallBlockedResultCallbacks(succeeded, reply);
+    const auto crafted = [this, item, &craftDesc, craftCount, successFunc](const Json& reply) {
+        EgoPlayer& player = EgoPlayer::Instance();
+        player.AddLeaderboardCraft();
+        for (const CraftMaterialDescriptor& need : craftDesc._needItems)
+            player.UseItemLikeServer(need._itemId, need._itemType, need._itemCount * craftCount);
+        OnHandleResultItems(reply, {item});
+        successFunc(reply);
     };
-    SendRequest("item_craft", fields, engine::Bind(this, answered));
+    SendRequest("item_craft", fields, OnResult(crafted));
 }
 
 void InventoryManager::SendToSyncInven(const ItemBag& defaultBag, const ItemBag& normalBag, const ItemBag& useBag,
@@ -160,18 +156,14 @@ void InventoryManager::SendToSyncInven(const ItemBag& defaultBag, const ItemBag&
         player.AddItemBagToJSON(items, hero->EquipBag(), "ES", hero->CharId());
         player.AddItemBagToJSON(items, hero->AvatarEquipBag(), "AS", hero->CharId());
     }
-    SetBlockedResultCallbacks(std::move(successCallback), {});
     _sorting = true;
-    const auto answered = [this](bool succeeded, const Json& reply) {
+    const auto answered = [this, successCallback](bool succeeded, const Json& reply) {
         _sorting = false;
-        if (succeeded)
-            EgoPlayer::Instance().LastInvenSortingTime = static_cast<float>(engine::Clock::Current().Now());
-        else
-            Tell(engine::Localized("FAIL_SORT"));
-        CallBlockedResultCallbacks(succeeded, reply);
+        if (!succeeded) return Tell(engine::Localized("FAIL_SORT"));
+        EgoPlayer::Instance().LastInvenSortingTime = static_cast<float>(engine::Clock::Current().Now());
+        successCallback(reply);
     };
-    SendRequest("inven_sync", {{"foreground", true}, {"all_items", items}, {"merged", merged}},
-                engine::Bind(this, answered));
+    SendRequest("inven_sync", {{"foreground", true}, {"all_items", items}, {"merged", merged}}, answered);
 }
 
 // Gems
@@ -181,28 +173,23 @@ void InventoryManager::SendToPushSpinel(std::int64_t equipableItemId, std::int64
     // The items themselves: what was just found gets the server's id before the answer comes.
     const auto item = EgoPlayer::Instance().FindItem(equipableItemId);
     const auto gem = EgoPlayer::Instance().FindItem(spinelItemId);
-    SetBlockedResultCallbacks(std::move(successCallback), std::move(failureCallback));
-    const auto answered = [=, this](bool succeeded, const Json& reply) {
-        if (succeeded && !PushSpinel(item, gem)) return ClearBlockedResultCallbacks();
-        CallBlockedResultCallbacks(succeeded, reply);
+    const auto pushed = [=, this](const Json& reply) {
+        if (PushSpinel(item, gem)) successCallback(reply);
     };
     SendRequest("spinel_push", {{"equipable_item_id", equipableItemId}, {"spinel_item_id", spinelItemId}},
-                engine::Bind(this, answered));
+                OnResult(pushed, std::move(failureCallback)));
 }
 
 void InventoryManager::SendToPopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId,
                                        ResultDelegate successCallback, ResultDelegate failureCallback) {
     const auto item = EgoPlayer::Instance().FindItem(equipableItemId);
-    SetBlockedResultCallbacks(std::move(successCallback), std::move(failureCallback));
-    const auto answered = [=, this](bool succeeded, const Json& reply) {
+    const auto popped = [=, this](const Json& reply) {
         int slotIndex;
-        if (succeeded &&
-            !(JsonHelper::GetIntField(reply, "nb_index", slotIndex) && PopSpinel(item, spinelItemId, slotIndex)))
-            return ClearBlockedResultCallbacks();
-        CallBlockedResultCallbacks(succeeded, reply);
+        if (JsonHelper::GetIntField(reply, "nb_index", slotIndex) && PopSpinel(item, spinelItemId, slotIndex))
+            successCallback(reply);
     };
     SendRequest("spinel_pop", {{"equipable_item_id", equipableItemId}, {"spinel_item_id", spinelItemId}},
-                engine::Bind(this, answered));
+                OnResult(popped, std::move(failureCallback)));
 }
 
 bool InventoryManager::PushSpinel(const std::shared_ptr<ItemBase>& item, const std::shared_ptr<ItemBase>& gem) {
@@ -219,6 +206,7 @@ bool InventoryManager::PushSpinel(const std::shared_ptr<ItemBase>& item, const s
         equipment->AttachSpinel(spinel->Id());
     });
     player.SetGold(player.Gold() - spinel->SpinelDesc()->_mountPrice);
+    player.Quest().UpdateItemProgress();
     Tell(engine::Localized("SPINEL_ATTACH_SUCCESS"));
     return true;
 }
@@ -237,6 +225,7 @@ bool InventoryManager::PopSpinel(const std::shared_ptr<ItemBase>& item, std::int
     }
     slot->SetItem(spinel, 1);
     player.SetGold(player.Gold() - spinel->SpinelDesc()->_removePrice);
+    player.Quest().UpdateItemProgress();
     Tell(engine::Localized("SPINEL_DETACH_SUCCESS"));
     return true;
 }
@@ -273,27 +262,38 @@ void InventoryManager::PutNewItem(const Json& record, ItemList& preItemList) {
     if (slot->IsEmpty()) {
         slot->SetItem(item, info._count);
     } else {
-        // Something was picked up meanwhile. Both stay the player's.
-        Error("Slot is occupied!");
+        // Something was picked up meanwhile. Both stay the player's, and the log tells where this one has gone.
+        engine::log::Warning("Slot is occupied!");
         slot = bag->PutItemInto(item, info._count);
         if (!slot) return;
+        UserlogManager::Instance().AddUserlog(Userlog::ItemEquip(*item), false);
+        UserlogManager::Instance().SendToSyncUserlog(true);
     }
     slot->SetIsNew(true);
     EgoPlayer::Instance().Quest().UpdateGetItem(info._type, info._descId);
 }
 
+// The server has counted without what was picked up, used or dropped while the request was on its way.
 void InventoryManager::GrowStack(const Json& record) {
     ItemInstanceInfo info;
-    info.Setup(record);
+    const auto item = info.Setup(record);
     ItemBag* bag = FindBag(info);
-    if (!bag) return;
+    if (!item || !bag) return;
+    UserlogManager& log = UserlogManager::Instance();
+    const int meanwhile = log.UnconfirmedCount(info._instanceId), count = info._count + meanwhile;
     ItemSlot* slot = bag->FindSlot(info._instanceId);
-    if (!slot)
+    if (!slot && meanwhile >= 0)
         return Error("DescId: " + std::to_string(info._descId) + ", InstanceId: " + std::to_string(info._instanceId) +
                      ", Location: " + info._location + ", CharacterId: " + std::to_string(info._charaterId));
-    if (slot->Index() != info._slotIndex)
-        return Error("slot.Index != instanceInfo.SlotIndex - " + std::to_string(slot->Index()));
-    slot->SetCount(info._count);
+    if (!slot || (meanwhile > 0 && count > item->StackCount())) {
+        // The stack is gone, or would run over: it is given up on both sides, and all of it is picked up anew.
+        if (slot) slot->Clear();
+        log.AddUserlog(Userlog::ItemDrop(*item, count), false);
+        for (const auto& [filled, more] : bag->AddItemLikeServer(*item, count))
+            log.AddUserlog(Userlog::ItemAdd(*filled->Item(), more), false);
+        return;
+    }
+    slot->SetCount(count);
     slot->SetIsNew(true);
     EgoPlayer::Instance().Quest().UpdateGetItem(info._type, info._descId);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "account/EgoPlayer.h"
 #include "account/ItemBase.h"
 #include "account/ItemSlotManager.h"
 #include "core/DataError.h"
@@ -16,7 +17,8 @@ constexpr const char* HIDDEN = "ItemVisibleInfo";
 
 std::vector<std::int64_t> StoredMarks(const char* key) {
     try {
-        return StringHelper::ParseLongList(engine::Preferences::Current().GetString(key), ';');
+        return StringHelper::ParseLongList(engine::Preferences::Current().GetString(EgoPlayer::Instance().OwnKey(key)),
+                                           ';');
     } catch (const DataError& error) {
         engine::log::Warning(std::string(key) + " can't be read: " + error.what());
         return {};
@@ -29,7 +31,7 @@ void Store(const char* key, const std::vector<const ItemSlotManager*>& bags, IsM
     for (const ItemSlotManager* bag : bags)
         for (const auto& slot : bag->Slots())
             if (const auto item = slot->Item(); item && isMarked(*item)) ids.push_back(item->Id());
-    engine::Preferences::Current().SetString(key, StringHelper::MakeListString(ids, ';'));
+    engine::Preferences::Current().SetString(EgoPlayer::Instance().OwnKey(key), StringHelper::MakeListString(ids, ';'));
 }
 
 }  // namespace

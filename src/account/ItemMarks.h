@@ -7,7 +7,7 @@ class ItemBase;
 class ItemSlotManager;
 
 // The marks that the player sets on items: locked, and hidden on the hero. The server doesn't know of them; the device
-// remembers them by the items' ids. A stored list that can't be read counts as empty.
+// remembers them for each account, by the items' ids. A stored list that can't be read counts as empty.
 class ItemMarks {
 public:
     ItemMarks();  // as stored

@@ -6,8 +6,8 @@
 #include "engine/base/Json.h"
 #include "shell/net/NetworkManager.h"
 
-// The base of all who send requests of the account: the player and the account's managers. It keeps the callbacks of
-// the one request that a screen waits for; a later request replaces them. The class that answers the reply calls them.
+// The base of all who send requests of the account: the player and the account's managers. Each request takes its own
+// callback along, however many are waiting.
 class MessageAgentBase : public virtual engine::Target {
 public:
     // Takes the server's reply; an empty one when there was nothing to ask.
@@ -18,19 +18,6 @@ public:
     void SendRequest(const std::string& name, const Json& fields, AnswerDelegate answered, SendOptions options = {});
 
 protected:
-    void SendRequest(const std::string& name, const Json& fields);  // the blocked callbacks hear how it went
-
-    void SetBlockedSuccessResultCallback(ResultDelegate success);
-    void SetBlockedResultCallbacks(ResultDelegate success, ResultDelegate failure);
-
-    // Each callback is forgotten before it runs: it may send the agent's next request, which brings its own.
-    void CallBlockedSuccessResultCallback(const Json& reply);
-    void CallBlockedFailureResultCallback(const Json& reply);
-    void CallBlockedResultCallbacks(bool succeeded, const Json& reply);  // one is called, both are forgotten
-
-    void ClearBlockedSuccessResultCallback() { _blockedSuccessResultCallback = {}; }
-    void ClearBlockedResultCallbacks() { SetBlockedResultCallbacks({}, {}); }
-
-private:
-    ResultDelegate _blockedSuccessResultCallback, _blockedFailureResultCallback;
+    // For a request that leaves all booking to whoever asked.
+    static AnswerDelegate OnResult(ResultDelegate successFunc, ResultDelegate failureFunc = {});
 };

@@ -70,7 +70,7 @@ void QuestManager::SendBoard(const char* name, QuestIds questIds, ResultDelegate
         JsonHelper::GetIntField(reply, "daily_quest_refresh", _dailyQuestRefresh);
         successFunc(reply);
     };
-    SendRequest(name, {{"daily_quest_ids", *questIds}}, OnSuccess(answered));
+    SendRequest(name, {{"daily_quest_ids", *questIds}}, OnResult(answered));
 }
 
 bool QuestManager::SendToQuestboardComplete(int questId, const QuestConditionDescriptor* conditionDesc,

@@ -165,14 +165,8 @@ void QuestManager::UpdateItemProgress() {
     if (UpdateEach(std::mem_fn(&QuestProgress::UpdateCurrentItemProgress))) SendToSyncQuest();
 }
 
-MessageAgentBase::AnswerDelegate QuestManager::OnSuccess(ResultDelegate successFunc) {
-    return [successFunc](bool succeeded, const Json& reply) {
-        if (succeeded) successFunc(reply);
-    };
-}
-
 void QuestManager::SendToSyncQuest(ResultDelegate successFunc) {
-    SendRequest("quest_sync", {{"quest_info", GetJsonObject()}}, OnSuccess(std::move(successFunc)));
+    SendRequest("quest_sync", {{"quest_info", GetJsonObject()}}, OnResult(std::move(successFunc)));
 }
 
 // What screens ask

@@ -94,7 +94,6 @@ private:
 
     // Every request keeps its own callback. Quests may send one at any time; it must not replace what a screen waits
     // for.
-    static AnswerDelegate OnSuccess(ResultDelegate successFunc);
     void SendBoard(const char* name, QuestIds questIds, ResultDelegate successFunc);
 
     std::vector<int> _completedQuests;

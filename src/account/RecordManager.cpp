@@ -104,12 +104,11 @@ void RecordManager::SendToClearLevel(int dungeonId, int levelId, int bossId, Tro
 }
 
 void RecordManager::SendToResetRecord(ResultDelegate successFunc) {
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    const auto answered = [this](bool succeeded, const Json& reply) {
-        if (succeeded) _dungeons.clear();
-        CallBlockedResultCallbacks(succeeded, reply);
+    const auto forgotten = [this, successFunc](const Json& reply) {
+        _dungeons.clear();
+        successFunc(reply);
     };
-    SendRequest("record_reset", Json::object(), answered, {.background = true});
+    SendRequest("record_reset", Json::object(), OnResult(forgotten), {.background = true});
 }
 
 void RecordManager::SendToClearAllDungeons(ResultDelegate successFunc) {
@@ -119,11 +118,10 @@ void RecordManager::SendToClearAllDungeons(ResultDelegate successFunc) {
         for (const auto& [levelId, level] : dungeon._levelDict) levels.push_back(levelId);
         dungeons.push_back({{"id", id}, {"level_ids", std::move(levels)}});
     }
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    SendRequest("all_dungeons_clear", {{"dungeon_infos", std::move(dungeons)}},
-                [this](bool succeeded, const Json& reply) {
-                    const Json* record;
-                    if (succeeded && JsonHelper::GetArrayField(reply, "record", record)) Setup(*record);
-                    CallBlockedResultCallbacks(succeeded, reply);
-                });
+    const auto cleared = [this, successFunc](const Json& reply) {
+        const Json* record;
+        if (JsonHelper::GetArrayField(reply, "record", record)) Setup(*record);
+        successFunc(reply);
+    };
+    SendRequest("all_dungeons_clear", {{"dungeon_infos", std::move(dungeons)}}, OnResult(cleared));
 }

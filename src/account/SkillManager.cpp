@@ -67,14 +67,13 @@ void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDeleg
 void SkillManager::SendToAddSkill(const SkillItem* skillItem, ResultDelegate successFunc) {
     if (!skillItem) return engine::log::Warning("Warning !! SkillItem is NULL.");
     Character& hero = *EgoPlayer::Instance().Current();
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    SendRequest("skill_add", {{"character_id", hero.CharId()}, {"skill_id", skillItem->Desc()->_id}},
-                [this, &hero](bool succeeded, const Json& reply) {
-                    int skillId;
-                    const bool learned = succeeded && JsonHelper::GetIntField(reply, "skill_id", skillId);
-                    if (learned) hero.SkillBag().AddItem(std::make_shared<SkillItem>(skillId, 1), 1, true);
-                    CallBlockedResultCallbacks(learned, reply);
-                });
+    const auto added = [&hero, successFunc](const Json& reply) {
+        int skillId;
+        if (!JsonHelper::GetIntField(reply, "skill_id", skillId)) return;
+        hero.SkillBag().AddItem(std::make_shared<SkillItem>(skillId, 1), 1, true);
+        successFunc(reply);
+    };
+    SendRequest("skill_add", {{"character_id", hero.CharId()}, {"skill_id", skillItem->Desc()->_id}}, OnResult(added));
 }
 
 void SkillManager::SendToUpgradeSkill(const SkillItem* oldSkillItem, const SkillItem* newSkillItem,
@@ -86,14 +85,15 @@ void SkillManager::SendToUpgradeSkill(const SkillItem* oldSkillItem, const Skill
     Json items = Json::array();
     for (const ItemSlotDescriptor& item : price->_items)
         items.push_back(InventoryManager::MakeNeedJson(item._type, item._id, item._count));
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    SendRequest("skill_upgrade", {{"character_id", EgoPlayer::Instance().Current()->CharId()},
-                                  {"old_skill_id", oldSkillItem->Desc()->_id},
-                                  {"old_skill_level", oldSkillItem->Level()},
-                                  {"new_skill_id", newSkillItem->Desc()->_id},
-                                  {"need_rp", price->_rp},
-                                  {"need_gold", price->_gold},
-                                  {"need_items", std::move(items)}});
+    SendRequest("skill_upgrade",
+                {{"character_id", EgoPlayer::Instance().Current()->CharId()},
+                 {"old_skill_id", oldSkillItem->Desc()->_id},
+                 {"old_skill_level", oldSkillItem->Level()},
+                 {"new_skill_id", newSkillItem->Desc()->_id},
+                 {"need_rp", price->_rp},
+                 {"need_gold", price->_gold},
+                 {"need_items", std::move(items)}},
+                OnResult(std::move(successFunc)));
 }
 
 void SkillManager::SendToSyncSkillEquipment() {
@@ -110,8 +110,7 @@ void SkillManager::SendToSyncSkillAll(ResultDelegate successFunc) {
         heroes.push_back({{"character_id", hero->CharId()},
                           {"skills", hero->MakeSkillsJson()},
                           {"skill_sets", hero->MakeSkillSetsJson()}});
-    SetBlockedResultCallbacks(std::move(successFunc), {});
-    SendRequest("skill_sync_all", {{"data", std::move(heroes)}});
+    SendRequest("skill_sync_all", {{"data", std::move(heroes)}}, OnResult(std::move(successFunc)));
 }
 
 void SkillManager::ResetWithSkillSet(const std::vector<int>& skillList, int skillLevel) {

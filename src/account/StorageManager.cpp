@@ -7,6 +7,7 @@
 #include "account/InventoryManager.h"
 #include "account/ItemInstanceInfo.h"
 #include "account/ItemMarks.h"
+#include "account/QuestManager.h"
 #include "core/JsonHelper.h"
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
@@ -67,22 +68,20 @@ void StorageManager::SendToMove(bool toStorage, const SelectedItemMaps& selected
             moving.emplace_back(i, item->Id());
         }
     }
-    SetBlockedResultCallbacks(std::move(successCallback), {});
-    const auto answered = [this, toStorage, moving](bool succeeded, const Json& reply) {
+    const auto moved = [this, toStorage, moving, successCallback](const Json& reply) {
         bool isCorrect;
-        if (succeeded && JsonHelper::GetBoolField(reply, toStorage ? "correct_inven" : "correct_storage", isCorrect) &&
-            !isCorrect) {
+        if (JsonHelper::GetBoolField(reply, toStorage ? "correct_inven" : "correct_storage", isCorrect) && !isCorrect) {
             engine::log::Warning(toStorage ? "wrong inven!" : "wrong storage!");
             Tell("Relogin is recommended!");
         }
         for (const auto& [bag, id] : moving) {
-            ItemSlot* slot = succeeded ? GetBag(!toStorage, bag).FindSlot(id) : nullptr;
+            ItemSlot* slot = GetBag(!toStorage, bag).FindSlot(id);
             if (slot && GetBag(toStorage, bag).PutItemInto(slot->Item(), slot->Count())) slot->Clear();
         }
-        CallBlockedResultCallbacks(succeeded, reply);
+        EgoPlayer::Instance().Quest().UpdateItemProgress();
+        successCallback(reply);
     };
-    SendRequest(toStorage ? "storage_input" : "storage_output", {{"target_items", targets}},
-                engine::Bind(this, answered));
+    SendRequest(toStorage ? "storage_input" : "storage_output", {{"target_items", targets}}, OnResult(moved));
 }
 
 ItemBag& StorageManager::GetBag(bool ofStorage, int bagIndex) {
@@ -96,27 +95,20 @@ void StorageManager::SendToSyncStorage(const ItemBag& defaultBag, const ItemBag&
     player.AddItemBagToJSON(items, defaultBag, "EB");
     player.AddItemBagToJSON(items, normalBag, "NB");
     player.AddItemBagToJSON(items, useBag, "UB");
-    SetBlockedResultCallbacks(std::move(successCallback), {});
-    const auto answered = [this](bool succeeded, const Json& reply) {
-        if (succeeded)
-            EgoPlayer::Instance().LastStorageSortingTime = static_cast<float>(engine::Clock::Current().Now());
-        else
-            Tell(engine::Localized("FAIL_SORT"));
-        CallBlockedResultCallbacks(succeeded, reply);
+    const auto answered = [successCallback](bool succeeded, const Json& reply) {
+        if (!succeeded) return Tell(engine::Localized("FAIL_SORT"));
+        EgoPlayer::Instance().LastStorageSortingTime = static_cast<float>(engine::Clock::Current().Now());
+        successCallback(reply);
     };
-    SendRequest("storage_sync", {{"foreground", true}, {"all_items", items}, {"merged", merged}},
-                engine::Bind(this, answered));
+    SendRequest("storage_sync", {{"foreground", true}, {"all_items", items}, {"merged", merged}}, answered);
 }
 
 void StorageManager::SendToExpand(int needCrystal, ResultDelegate successCallback) {
-    SetBlockedResultCallbacks(std::move(successCallback), {});
-    const auto answered = [this, needCrystal](bool succeeded, const Json& reply) {
-        if (succeeded) {
-            EgoPlayer& player = EgoPlayer::Instance();
-            player.SetCrystal(player.Crystal() - needCrystal);
-            for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(bag.MaxSlotNumber() + EXPAND_STORAGE_SLOT_COUNT);
-        }
-        CallBlockedResultCallbacks(succeeded, reply);
+    const auto expanded = [this, needCrystal, successCallback](const Json& reply) {
+        EgoPlayer& player = EgoPlayer::Instance();
+        player.SetCrystal(player.Crystal() - needCrystal);
+        for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(bag.MaxSlotNumber() + EXPAND_STORAGE_SLOT_COUNT);
+        successCallback(reply);
     };
-    SendRequest("storage_expand", {{"need_crystal", needCrystal}}, engine::Bind(this, answered));
+    SendRequest("storage_expand", {{"need_crystal", needCrystal}}, OnResult(expanded));
 }

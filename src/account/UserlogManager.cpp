@@ -40,11 +40,22 @@ bool UserlogManager::HasAddedItem(int descId, ItemDescriptor::ItemType type, std
     });
 }
 
+int UserlogManager::UnconfirmedCount(std::int64_t instanceId) const {
+    int count = 0;
+    for (const Userlog& log : _userlogs) {
+        const auto* added = std::get_if<Userlog::ItemAdd>(&log.Data());
+        const auto* dropped = std::get_if<Userlog::ItemDrop>(&log.Data());
+        if (added && added->_key.InstanceId() == instanceId) count += added->_count;
+        if (dropped && dropped->_key.InstanceId() == instanceId) count -= dropped->_count;
+    }
+    return count;
+}
+
 void UserlogManager::SendToSyncUserlog(bool background, ResultDelegate successFunc) {
     if (!HasAnyUserlogs()) return successFunc({});
-    if (successFunc) SetBlockedSuccessResultCallback(std::move(successFunc));
-    NetworkManager::Instance()->SendApi(
-        MergeUserlogsAndMakeJson(), engine::Bind(this, &UserlogManager::OnRecvUserlogSync), {.background = background});
+    const auto answered = [this, successFunc](const Json& reply) { return OnRecvUserlogSync(reply, successFunc); };
+    NetworkManager::Instance()->SendApi(MergeUserlogsAndMakeJson(), engine::Bind(this, answered),
+                                        {.background = background});
 }
 
 Json UserlogManager::MergeUserlogsAndMakeJson() {
@@ -71,15 +82,9 @@ Json UserlogManager::MergeUserlogsAndMakeJson() {
 
 // A "no" has the same request offered again, a little later, and in the end the player is asked: the log must not have
 // a gap. Its lines stay where they are meanwhile.
-bool UserlogManager::OnRecvUserlogSync(const Json& respObj) {
-    bool timeout;
-    if (JsonHelper::GetBoolField(respObj, "timeout", timeout) && timeout) {
-        engine::log::Warning("message [userlog_sync] timeout!");
-        return false;
-    }
+bool UserlogManager::OnRecvUserlogSync(const Json& respObj, const ResultDelegate& successFunc) {
     if (!JsonHelper::IsSuccess(respObj)) {
         DebugError("message [userlog_sync] fail");
-        ClearBlockedSuccessResultCallback();
         return false;
     }
     const int confirmed = _sendingGroups.front();
@@ -89,7 +94,7 @@ bool UserlogManager::OnRecvUserlogSync(const Json& respObj) {
 
     const Json* newItemsObj;
     if (JsonHelper::GetObjectField(respObj, "new_items", newItemsObj)) MapInstanceKeys(*newItemsObj);
-    CallBlockedSuccessResultCallback(respObj);
+    successFunc(respObj);
     return true;
 }
 

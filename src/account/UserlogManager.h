@@ -27,9 +27,11 @@ public:
     bool HasAnyUserlogs() const { return GetSendableUserlogSize() > 0; }
     // Whether the log still tells, sent or not, that this item was gained.
     bool HasAddedItem(int descId, ItemDescriptor::ItemType type, std::int64_t instanceId) const;
+    // By how many a stack has grown, or shrunk, in what the server hasn't confirmed.
+    int UnconfirmedCount(std::int64_t instanceId) const;
 
     // Sends all that is left to send. The callback hears of it once the server has confirmed; at once, and with an
-    // empty reply, when there is nothing to send. It never does when the server refuses: the player may try again.
+    // empty reply, when there is nothing to send. However often it had to be sent: the log must not have a gap.
     void SendToSyncUserlog(bool background, ResultDelegate successFunc = {});
 
     // The next request, with all that is left to send. From now on that counts as sent.
@@ -38,7 +40,7 @@ public:
     static void DebugError(const std::string& msg);  // testers of the game see it as well
 
 private:
-    bool OnRecvUserlogSync(const Json& respObj);
+    bool OnRecvUserlogSync(const Json& respObj, const ResultDelegate& successFunc);
     void MapInstanceKeys(const Json& newItemsObj);
 
     std::deque<Userlog> _userlogs;   // the oldest first

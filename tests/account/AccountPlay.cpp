@@ -31,8 +31,9 @@ constexpr auto finds = std::to_array<Find>({
     {Type::MATERIAL, DUST, 3},   {Type::EQUIPPABLE, 1112, 1}, {Type::EQUIPPABLE, 1113, 1}, {Type::EQUIPPABLE, 1111, 2},
     {Type::EQUIPPABLE, 1812, 1}, {Type::EQUIPPABLE, 1912, 1}, {Type::EQUIPPABLE, 2012, 1}, {Type::SPINEL, 1000001, 1},
     {Type::SPINEL, 2000001, 1},  {Type::SPINEL, 2000002, 1},  {Type::USE, 20001, 30},      {Type::KEY, KEY_RING, 3},
-    {Type::KEY, KEY_RING, 3},         {Type::KEY, KEY_RING, 3},         {Type::SKILL, 21003, 1},     {Type::SKILL, 21005, 1},
+    {Type::KEY, KEY_RING, 3},    {Type::KEY, KEY_RING, 3},    {Type::SKILL, 21003, 1},     {Type::SKILL, 21005, 1},
     {Type::RECIPE, 231113, 1},   {Type::QUEST, 24001, 1},     {Type::AVATAR, 50101, 1},    {Type::AVATAR, 50102, 1},
+    {Type::EQUIPPABLE, 1511, 1}, {Type::EQUIPPABLE, 1353, 1}, {Type::EQUIPPABLE, 2611, 2},
 });
 
 bool OneIn(int n) { return Well512::Next(n) == 0; }
@@ -144,7 +145,7 @@ void AccountPlay::Step() {
 
     story.push_back(_doing->name);
     (this->*_doing->play)();
-    if (OneIn(10)) Settle();
+    if (OneIn(10)) Await();
 }
 
 void AccountPlay::LeaveGame() {
@@ -169,17 +170,26 @@ void AccountPlay::AfterLog(std::function<void()> request) {
     Settle();
 }
 
+void AccountPlay::Await() {
+    if (_network.HasRequests()) Disturb();
+    Settle();
+}
+
 // Something may happen to the next message.
 void AccountPlay::Disturb() {
-    static const std::vector<server::Mishap> mishaps = {
-        {.status = 500},            // it isn't done
-        {.cut = true},              // it is done, and asked for again
-        {.times = 3, .cut = true},  // until the player is asked
-        {.late = std::chrono::milliseconds(3)},
+    static const std::vector<std::pair<const char*, server::Mishap>> mishaps = {
+        {"refused", {.refused = true}},
+        {"the server fails", {.status = 500}},  // it isn't done, and asked for again
+        {"answer lost", {.cut = true}},         // it is done, and asked for again
+        {"answer unreadable", {.garbled = true}},
+        {"the server fails until the player is asked", {.times = 3, .status = 500}},
+        {"answer lost until the player is asked", {.times = 3, .cut = true}},
+        {"answer unreadable until the player is asked", {.times = 3, .garbled = true}},
+        {"late", {.late = std::chrono::milliseconds(3)}},
     };
     if (!OneIn(8)) return;
-    const server::Mishap& mishap = Well512::Pick(mishaps);
-    story.push_back(mishap.status == 500 ? "refused" : mishap.cut ? "answer lost" : "late");
+    const auto& [name, mishap] = Well512::Pick(mishaps);
+    story.push_back(name);
     _server.Cause(mishap);
 }
 
@@ -536,7 +546,7 @@ void AccountPlay::Expand() {
                                                        Pay(0, bagPrice);
                                                        _player.ExpandInvenSlot();
                                                    }));
-    Settle();
+    Await();
 }
 
 void AccountPlay::Learn() {
@@ -546,7 +556,7 @@ void AccountPlay::Learn() {
     });
     if (!slot) return;
     _player.Current()->UseItem(slot->Item(), [=, this] { Then()({}); });
-    Settle();
+    Await();
 }
 
 void AccountPlay::OpenTreasure() {
@@ -563,6 +573,12 @@ void AccountPlay::OpenTreasure() {
                 Pay(-gold, reply["free"] == true ? 0 : price);
                 Then()(reply);
             });
+            // The hero doesn't stand still until the answer comes.
+            for (const auto& [item, count] : items) {
+                if (FreeSlots(_player.GetItemBag(item->Desc()->_type)) < 2 * std::ssize(items)) continue;
+                for (const auto& [slot, more] : _player.AddItemLikeServer(item, Well512::Next(1, count + 1)))
+                    _log.AddUserlog(Userlog::ItemAdd(*slot->Item(), more), true);
+            }
         };
         _player.CrystalMgr().SendTreasureBoxReady(open, {});
     });
@@ -573,7 +589,7 @@ void AccountPlay::ReadMail() {
         if (_player.Mails().empty() || FreeSlots(_player.NormalBag()) < 1) return;
         _player.SendToReceiveMails(_player.Mails(), [this] { Then()({}); });
     });
-    Settle();
+    Await();
 }
 
 void AccountPlay::HandInQuest() {
@@ -610,5 +626,5 @@ void AccountPlay::Rest() {
     const int gold = _player.Level() * 500;
     if (gold > _player.Gold()) return;
     _player.CrystalMgr().SendToRest(gold, Then([=, this] { Pay(gold, 0); }));
-    Settle();
+    Await();
 }

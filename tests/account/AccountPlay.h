@@ -65,6 +65,7 @@ private:
 
     // The request goes out once the server knows all that has happened before.
     void AfterLog(std::function<void()> request);
+    void Await();  // the answers, over a line that may fail
     void Disturb();
     MessageAgentBase::ResultDelegate Then(std::function<void()> change = [] {});
     void Done();

@@ -43,6 +43,7 @@ TEST_F(CrystalRequests, ATreasureIsInTheBagsBeforeItIsShown) {
     EXPECT_EQ(heard, "there");
     EXPECT_EQ(request["reward_items"].size(), 1u);
     EXPECT_EQ(request["reward_gold"], 300);
+    reply.erase("new_items");
     crystals.SendTreasureBoxOpen(5, 2, 300, {}, {});
     EXPECT_EQ(Settle()["reward_items"], Json::array());
 }

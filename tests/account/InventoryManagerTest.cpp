@@ -84,9 +84,8 @@ TEST_F(InventoryRequests, NothingGetsLostWhereTheBagsDiffer) {
          {"merged_items",
           {Record(501, "MA", NAILS, "NB", 0, 12), Record(501, "MA", NAILS, "NB", 1, 13),
            Record(502, "MA", NAILS, "NB", 0, 14), Record(501, "MA", NAILS, "XX", 0, 15)}}});
-    EXPECT_EQ(Bag(player.NormalBag()), "0:501x12 1:9001x1 ");
-    EXPECT_TRUE(log.Has(Level::Error, "Slot is occupied!"));
-    EXPECT_TRUE(log.Has(Level::Error, "slot.Index != instanceInfo.SlotIndex - 0"));
+    EXPECT_EQ(Bag(player.NormalBag()), "0:501x13 1:9001x1 ") << "a stack is known by its id, wherever it lies";
+    EXPECT_TRUE(log.Has(Level::Warning, "Slot is occupied!"));
 }
 
 TEST_F(InventoryRequests, BuyingNeedsAPriceAndACount) {

@@ -1,6 +1,7 @@
 // Whatever the player does, and whatever happens to the messages: the account on the device and the one on the server
-// are the same, item by item, slot by slot, coin by coin. Dice play for some thousand steps; requests fail, are late,
-// or are answered twice. Now and then the game ends, and when it starts anew it must find all as it was.
+// are the same, item by item, slot by slot, coin by coin. Dice play for some thousand steps; requests are refused,
+// fail or are late, and answers are lost or unreadable. Now and then the game ends, and when it starts anew it must
+// find all as it was.
 #include "account/AccountPlay.h"
 #include "support/AccountLines.h"
 

@@ -130,6 +130,16 @@ TEST_F(Logins, ThePlayersMarksAreStillThere) {
     player.UpdateVisibleState();
     EXPECT_EQ(marks(), "L- -H ");
 
+    // Another account on this device has items of the same ids.
+    const int first = player.PlayerId();
+    player.SetPlayerId(first + 1);
+    EXPECT_EQ(marks(), "-- -- ");
+    player.FindItem(5000000002)->Lock(true);
+    player.UpdateLockState();
+    EXPECT_EQ(marks(), "-- L- ");
+    player.SetPlayerId(first);
+    EXPECT_EQ(marks(), "L- -H ");
+
     Preferences::Current().SetString("ItemLockInfo", "5000000001;oops");
     EXPECT_EQ(marks(), "-- -H ");
 }

@@ -156,6 +156,16 @@ TEST_F(Userlogs, CallBackWhenTheServerKnowsAll) {
     EXPECT_EQ(Sent().size(), 1u);
 }
 
+TEST_F(Userlogs, CallBackForTheirOwnBatch) {
+    Add(Userlog::GoldAdd(1));
+    log.SendToSyncUserlog(true);
+    Add(Userlog::GoldAdd(2));
+    std::size_t arrived = 0;
+    log.SendToSyncUserlog(false, [&] { arrived = Sent().size(); });
+    Settle();
+    EXPECT_EQ(arrived, 2u);
+}
+
 // What the server refuses is offered again, a little later; then the player is asked. Nothing of the log is lost.
 TEST_F(Userlogs, AreKeptUntilTheServerTakesThem) {
     std::vector<CustomEvent> asked;
@@ -174,7 +184,7 @@ TEST_F(Userlogs, AreKeptUntilTheServerTakesThem) {
     NetworkManager::Instance()->Resend(asked[0]);
     EXPECT_EQ(Settle()["added_gold"], 6);
     EXPECT_EQ(Sent()[3]["added_gold"], 5);
-    EXPECT_EQ(heard, "second ");
+    EXPECT_EQ(heard, "first second ");
 }
 
 }  // namespace userlog_test

@@ -128,7 +128,7 @@ TEST_F(DungeonEntry, ABossRunGoesOnWhereItsHeroHasSavedIt) {
 
 TEST_F(DungeonEntry, ANewBossRunForgetsTheSavedOneOnlyWhenTheServerAgrees) {
     SaveRun(player.Current()->CharId());
-    server.Cause({.message = "enter_level", .status = 500});
+    server.Cause({.message = "enter_level", .refused = true});
     Offer(CELLAR, 1);
     Tap(SHEET + "ConfirmButton");
     Settle();

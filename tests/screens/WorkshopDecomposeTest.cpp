@@ -103,7 +103,7 @@ TEST_F(Decomposition, KeepsToItsLimitsAndChangesNothingWhenRefused) {
     EXPECT_EQ(TextAt("DecomposeLabel"), "0/10");
 
     const int gold = player.Gold();
-    server.Cause({.message = "items_decompose", .status = 500});
+    server.Cause({.message = "items_decompose", .refused = true});
     Press("DecomposeButton");
     Settle();
     EXPECT_FALSE(player.Decomposing);

@@ -83,7 +83,7 @@ TEST_F(Enhancement, ThatFailsCostsTheSameAndMayBeTriedAgain) {
 TEST_F(Enhancement, ThatTheServerRefusesCostsNothingAndMayBeTriedAgain) {
     ItemSlot &sword = Give(Type::EQUIPPABLE, 1111), &material = Give(Type::EQUIPPABLE, 1111);
     OpenOn(sword);
-    server.Cause({.message = "item_enhance", .status = 500});
+    server.Cause({.message = "item_enhance", .refused = true});
     Attempt(material);
     EXPECT_FALSE(material.IsEmpty());
     Settle();

@@ -13,6 +13,7 @@ TEST_F(ServerStart, GivesANewPlayerWhatTheTablesSay) {
     const Json& info = all["player_info"];
     EXPECT_EQ(info["player_id"], al.id);
     EXPECT_EQ(info["gold"], 150);
+    EXPECT_EQ(info["lb_gold"], 150) << "it counts as won";
     EXPECT_EQ(info["crystal"], 50);
     EXPECT_EQ(info["inven_slot_count"], 40);
     EXPECT_EQ(info["shop_levels"]["1001011"], 1);

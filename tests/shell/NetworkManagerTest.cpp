@@ -58,7 +58,7 @@ TEST_F(Network, SpeaksAsTheServerExpects) {
         peer.Write("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n");
     });
     keyed.SetApiServerUrl("http://127.0.0.1:" + std::to_string(server.port) + "/api");
-    keyed.SendApi({{"name", "version"}, {"version", "1.6.13"}}, Note("answered"));
+    keyed.SendApi({{"name", "version"}, {"version", "1.6.13"}}, Note("answered"), {.retry = false});
     PlayUntil([&] { return !replies.empty(); });
 
     EXPECT_TRUE(sent.starts_with("POST /api HTTP/1.1\r\n"));
@@ -89,26 +89,35 @@ TEST_F(Network, EachRequestWaitsForTheAnswerToTheOneBefore) {
     EXPECT_TRUE(log.Lines().empty());
 }
 
-TEST_F(Network, WhatTheCallbackHears) {
+TEST_F(Network, OnlyAYesOrANoEndsARequest) {
     const struct {
-        Reply reply;
-        const char* heard;
+        Reply first;
+        int sends;
     } cases[] = {
-        {{.json = {{"is_success", false}}}, R"({"is_success":false})"},
-        {{.status = 500}, "{}"},
-        {{.garbled = true}, "{}"},
-        {{.json = Json::array({1})}, "{}"},
-        {{.json = {{"multi_device", false}, {"blacklist_code", "1"}}},
-         R"({"multi_device":false,"blacklist_code":"1"})"},
+        {{.json = {{"is_success", false}}}, 1},
+        {{.json = {{"is_success", true}, {"multi_device", false}, {"blacklist_code", "1"}}}, 1},
+        {{.lost = true}, 2},
+        {{.status = 500}, 2},
+        {{.garbled = true}, 2},
+        {{.json = Json::array({1})}, 2},
+        {{.json = Json::object()}, 2},
     };
     std::atomic<std::size_t> at = 0;
-    RestServer server([&](const Json&) { return cases[at].reply; });
+    std::atomic<int> sends = 0;
+    RestServer server([&](const Json&) { return ++sends == 1 ? cases[at].first : Reply{}; });
     network.SetApiServerUrl(server.Url());
-    for (; at < std::size(cases); ++at) {
-        network.SendApi({{"name", "ask"}}, Note("heard"));
-        PlayUntil([&] { return replies.size() > at; });
-        EXPECT_EQ(replies.back(), std::string("heard ") + cases[at].heard);
+    for (const bool background : {false, true}) {
+        for (at = 0; at < std::size(cases); ++at) {
+            sends = 0;
+            replies.clear();
+            network.SendApi({{"name", "ask"}}, Note("heard"), {.background = background});
+            PlayUntil([&] { return !network.HasRequests(); });
+            EXPECT_EQ(sends, cases[at].sends) << at;
+            EXPECT_EQ(replies, Requests{"heard " + (sends == 1 ? cases[at].first : Reply{}).json.dump()}) << at;
+        }
     }
+    EXPECT_TRUE(events.empty());
+    EXPECT_FALSE(log.Has(Level::Error, "reqPacketIndex"));
 }
 
 TEST_F(Network, AskAgainTwiceBeforeThePlayerIsAsked) {
@@ -137,10 +146,10 @@ TEST_F(Network, AskAgainTwiceBeforeThePlayerIsAsked) {
     EXPECT_EQ(Requests(all.begin() + 3, all.end()), (Requests{"sell 2", "sell 2", "sell 2", "sell 2", "wear 3"}));
 }
 
-TEST_F(Network, InTheBackgroundAFailureIsOneMoreAnswer) {
+TEST_F(Network, WithoutRetriesAFailureIsOneMoreAnswer) {
     RestServer server([&](const Json& request) { return Reply{.lost = request["name"] == "log"}; });
     network.SetApiServerUrl(server.Url());
-    network.SendApi({{"name", "log"}}, Note("logged"), {.background = true});
+    network.SendApi({{"name", "log"}}, Note("logged"), {.background = true, .retry = false});
     network.SendApi({{"name", "next"}}, Note("next"));
     PlayUntil([&] { return replies.size() == 2; });
     EXPECT_EQ(replies[0], R"(logged {"timeout":true})");

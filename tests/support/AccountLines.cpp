@@ -22,6 +22,8 @@ std::vector<std::string> AccountLines() {
         {"level", player.Level()},
         {"adventure exp", player.AdvExp()},
         {"free decompositions", player.ChargedDecomposeCount},
+        {"adventure level", player.AdvLevel()},
+        {"chain slots", player.ChainSlot()},
         {"slots", player.NormalBag().MaxSlotNumber()},
         {"storage slots", storage[0].MaxSlotNumber()},
     };

@@ -28,10 +28,16 @@ constexpr const char* JsonContent = "Content-Type: application/json";
 
 std::string TextOf(const Json& object) { return object.dump(-1, ' ', false, Json::error_handler_t::replace); }
 
-// What is no JSON object counts as an empty one, as the answer of a server in trouble does.
+// What is no JSON object counts as an empty one.
 Json ObjectFrom(std::string_view text) {
     Json object = Json::parse(text, nullptr, false);
     return object.is_object() ? object : Json::object();
+}
+
+// A yes, a no, or one of the things that the server may say in their place.
+bool IsReply(const Json& reply) {
+    return reply.value("is_success", Json()).is_boolean() || reply.value("exiting", Json()) == true ||
+           reply.value("multi_device", Json()) == true || reply.value("blacklist_code", Json()).is_number_integer();
 }
 
 const char* EventFor(const HttpReply& failure) {
@@ -99,58 +105,59 @@ void NetworkManager::SendHead() {
                          engine::Bind(this, &NetworkManager::OnAnswer));
 }
 
-// Tells whoever tests the game that a request was sent again, or given up.
+// Tells whoever tests the game that a request was given up.
 void NetworkManager::CheckPacketIndex(int index) {
     if (index == _nextPacketIndex) return;
     const std::string text =
         "reqPacketIndex(" + std::to_string(index) + ") != _nextPacketIndex(" + std::to_string(_nextPacketIndex) + ")";
+    _nextPacketIndex = index;
     engine::log::Error(text);
     if (GlobalConfiguration::IsTesting() && _sceneManager) _sceneManager->ShowMessage(text);
 }
 
 void NetworkManager::OnAnswer(HttpReply& answer) {
-    if (answer.outcome != HttpOutcome::Finished) return OnFailure(answer);
-    _retryCount = 0;
-    const Json reply = answer.status == 200 ? JsonParse(answer.body) : Json::object();
+    if (answer.outcome != HttpOutcome::Finished) return OnFailure(EventFor(answer), answer.error);
+    if (answer.status != 200) return OnFailure(HTTP_SEND_ERROR, "status " + std::to_string(answer.status));
+    const Json reply = JsonParse(answer.body);
+    if (!IsReply(reply)) return OnFailure(HTTP_SEND_ERROR, "the answer can't be read");
     if (IsStop(reply)) return;
-    Finish(reply, HTTP_SEND_ERROR);
-    ++_nextPacketIndex;
+    if (Finish(reply)) ++_nextPacketIndex;
 }
 
-void NetworkManager::OnFailure(const HttpReply& answer) {
+void NetworkManager::OnFailure(const char* eventName, const std::string& why) {
     const SendOptions options = _restMessages.front()->options;
-    if (options.background || !options.retry) {
-        return Finish({{"timeout", true}}, EventFor(answer));
-    }
-    if (++_retryCount < MAX_RETRY_COUNT) {
-        engine::log::Warning("Retry SendAPI..." + std::to_string(_retryCount));
-        return SendHead();
-    }
-    _retryCount = 0;
-    engine::log::Warning(_apiServerUrl + ": " + answer.error);
-    Hold(EventFor(answer));
+    engine::log::Warning(_apiServerUrl + ": " + why);
+    if (options.retry) return SendAgain(eventName, options.background);
+    Finish({{"timeout", true}});
 }
 
-void NetworkManager::Finish(const Json& reply, const char* ifRefused) {
+bool NetworkManager::Finish(const Json& reply) {
     const auto message = _restMessages.front();
     bool done = true;  // also when the callback fails: the server has done its part, and must not do it again
     engine::log::Guarded("the answer to \"" + message->jsonObj.value("name", "") + "\"",
                          [&] { done = message->callback(reply); });
-    if (!done && ++_refusalCount == MAX_RETRY_COUNT) return Hold(ifRefused);
-
-    _connecting = false;
-    if (done) {
-        _restMessages.pop_front();
-        _refusalCount = 0;
-    } else {
-        _sendAfter = engine::Clock::Current().RealNow() + _refusalCount * PAUSE;
+    if (!done) {
+        SendAgain(HTTP_SEND_ERROR, true);
+        return false;
     }
+    _restMessages.pop_front();
+    _failureCount = 0;
+    _connecting = false;
+    return true;
+}
+
+void NetworkManager::SendAgain(const char* orElse, bool pause) {
+    if (++_failureCount == MAX_RETRY_COUNT) return Hold(orElse);
+    engine::log::Warning("Retry SendAPI..." + std::to_string(_failureCount));
+    if (!pause) return SendHead();
+    _connecting = false;
+    _sendAfter = engine::Clock::Current().RealNow() + _failureCount * PAUSE;
 }
 
 // The request stays the first, and nothing leaves until it comes back with Resend.
 void NetworkManager::Hold(const char* eventName) {
     _held = true;
-    _refusalCount = 0;
+    _failureCount = 0;
     const auto message = _restMessages.front();
     EventManager::Instance().DispatchEvent({eventName,
                                             {{"type", HTTPType::API},

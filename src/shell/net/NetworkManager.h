@@ -19,8 +19,8 @@ struct HttpReply;
 }
 
 struct SendOptions {
-    bool background = false;  // no wait popup, and no dialog when the network fails: the reply is {"timeout": true}
-    bool retry = true;        // in the foreground only; without it a failure ends as in the background
+    bool background = false;  // no wait popup, and a pause before it is sent again
+    bool retry = true;        // off for what is asked anew anyway: then a failure is the reply {"timeout": true}
 };
 
 // Speaks with the game server. Requests leave one at a time, in the order in which they were made: the next one waits
@@ -29,7 +29,9 @@ struct SendOptions {
 //
 //   NetworkManager::Instance()->SendApi({{"name", "quest_sync"}, {"player_id", id}}, engine::Bind(this, &…::OnReply));
 //
-// The reply is an object with the flag "is_success" (JsonHelper::IsSuccess), and an empty one when the server failed.
+// The reply is the server's yes or no (JsonHelper::IsSuccess). Where the line or the server fails, or the answer can't
+// be read, nobody knows what was done: the request is sent again, and in the end the player is asked. The server tells
+// a repeat by its "pindex", and says again what it said.
 class NetworkManager final : public MonoSingleton<NetworkManager> {
 public:
     // Whether the request is done, and so leaves the queue. After a "no" it is asked again, a little later.
@@ -69,8 +71,9 @@ private:
     bool IsStop(const Json& reply);  // the server speaks to nobody, or not to this player
     bool CheckBlacklist(const Json& reply);
     bool CheckMultiDevice(const Json& reply);
-    void OnFailure(const engine::HttpReply& answer);
-    void Finish(const Json& reply, const char* ifRefused);
+    void OnFailure(const char* eventName, const std::string& why);
+    bool Finish(const Json& reply);  // whether the request has left the queue
+    void SendAgain(const char* orElse, bool pause);
     void Hold(const char* eventName);
     void CheckPacketIndex(int index);
 
@@ -81,7 +84,7 @@ private:
     Json JsonParse(std::string_view response) const;
 
     static constexpr float CONNECTION_TIME_OUT = 5, TIME_OUT = 10;  // seconds
-    static constexpr float PAUSE = 1;                               // before the second send that a callback wants
+    static constexpr float PAUSE = 1;                               // before the second send, where there is no hurry
     static constexpr int MAX_RETRY_COUNT = 3;                       // sends before the player is asked
 
     engine::Ref<SceneManagerBase> _sceneManager;
@@ -91,7 +94,7 @@ private:
     int _openPlainRequests = 0;
     bool _connecting = false, _held = false;
     int _packetIndex = 0, _nextPacketIndex = 1;
-    int _retryCount = 0;
-    int _refusalCount = 0;  // of the first request, by its own callback
+    int _retryCount = 0;    // of the requests beside the queue
+    int _failureCount = 0;  // of the first request: sends that haven't ended it
     double _sendAfter = 0;  // real time
 };

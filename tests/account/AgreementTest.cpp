@@ -1,0 +1,85 @@
+// Ways in which the device and the real server once came apart, and which dice seldom find.
+#include "account/CrystalManager.h"
+#include "account/InventoryManager.h"
+#include "account/QuestManager.h"
+#include "account/StorageManager.h"
+#include "account/UserlogManager.h"
+#include "support/SignedIn.h"
+
+namespace agreement_test {
+
+class Agreement : public SignedIn {
+protected:
+    static constexpr int NAILS = 41001, SPIT = 44002;  // 99 nails in a slot
+
+    void Move(ItemSlot& slot, bool toStorage) {
+        StorageManager::SelectedItemMaps selected;
+        selected[1].Add(&slot, slot.Count());
+        toStorage ? player.Storage().SendToInput(selected, {}) : player.Storage().SendToOutput(selected, {});
+        Settle();
+    }
+    UserlogManager& log = UserlogManager::Instance();
+};
+
+TEST_F(Agreement, AGiftAddsToWhatHappenedWhileItWasOnItsWay) {
+    const auto nails = InventoryManager::MakeNewItem(Type::MATERIAL, NAILS);
+    const auto change = [&](int count) {
+        if (count > 0) {
+            for (const auto& [slot, added] : player.AddItemLikeServer(nails, count))
+                log.AddUserlog(Userlog::ItemAdd(*slot->Item(), added), false);
+        } else if (count < 0) {
+            log.AddUserlog(Userlog::ItemDrop(*player.NormalBag().FindItem(Type::MATERIAL, NAILS), -count), false);
+            player.UseItemLikeServer(NAILS, Type::MATERIAL, -count);
+        }
+    };
+    Earn({.crystal = 500});
+    const struct { int before, meanwhile; } cases[] = {{5, 2}, {5, -2}, {5, -5}, {95, 3}, {0, 2}};
+    for (const bool sent : {false, true}) {
+        for (const auto& [before, meanwhile] : cases) {
+            SCOPED_TRACE(testing::Message() << before << " and " << meanwhile << ", log sent: " << sent);
+            if (before) Give(Type::MATERIAL, NAILS, before);
+            CrystalManager::RewardItems gift;
+            gift.Add(InventoryManager::MakeNewItem(Type::MATERIAL, NAILS), 3);
+            player.CrystalMgr().SendTreasureBoxOpen(10, 0, 0, gift, [&](const Json& reply) {
+                if (reply["free"] != true) player.SetCrystal(player.Crystal() - 10);
+            });
+            change(meanwhile);
+            if (sent) log.SendToSyncUserlog(true);
+            Settle();
+            int count;
+            player.HasItemLikeServer(NAILS, Type::MATERIAL, 0, count, false);
+            EXPECT_EQ(count, before + meanwhile + 3);
+            ExpectServerAgrees();
+
+            for (const auto& slot : player.NormalBag().Slots())
+                if (!slot->IsEmpty()) change(-slot->Count());
+            log.SendToSyncUserlog(true);
+        }
+    }
+}
+
+TEST_F(Agreement, OnlyWhatIsCarriedCountsForADelivery) {
+    constexpr int DELIVERY = 3003;
+    const auto canDeliver = [&] { return player.Quest().ProgressDict().Get(DELIVERY)->IsComplete(); };
+    ItemSlot& spit = Give(Type::MATERIAL, SPIT, 5);
+    player.Quest().AddQuest(DELIVERY);
+    ASSERT_TRUE(canDeliver());
+    Move(spit, true);
+    EXPECT_FALSE(canDeliver());
+    Move(*player.Storage().Normal().GetSlot(0), false);
+    EXPECT_TRUE(canDeliver());
+}
+
+TEST_F(Agreement, BeginningAnewTakesTheSameFromBothSides) {
+    Earn({.crystal = 100, .exp = 2000});
+    Move(Give(Type::MATERIAL, SPIT, 5), true);
+    Give(Type::MATERIAL, NAILS, 5);
+    player.Storage().SendToExpand(20, {});
+    Settle();
+    player.Reset();
+    Settle();
+    EXPECT_EQ(player.NormalBag().GetUsedSlotCount(), 0);
+    ExpectServerAgrees();
+}
+
+}  // namespace agreement_test
