@@ -52,6 +52,8 @@ float Actor::GetValue(ActorParameterType type) const { return _parameter ? _para
 
 bool Actor::IsAlive() const { return _hp > 0 && !IsFallen(); }
 
+bool Actor::CanAct() const { return IsAlive() && _condition.Controllable(); }
+
 bool Actor::IsFallen() const {
     const std::string& state = _state.ActiveStateName();
     return state == "DIE" || state == "DEAD";

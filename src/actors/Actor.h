@@ -45,7 +45,8 @@ public:
     ActorParameter* Parameter() { return _parameter.get(); }
     float GetValue(ActorParameterType type) const;  // 0 without parameters
 
-    bool IsAlive() const;   // can still act and be hit
+    bool IsAlive() const;   // can still be hit
+    bool CanAct() const;    // alive, and not stunned
     bool IsFallen() const;  // dead, or on the way there
     bool IsBoss() const;
     bool Alive() const { return _alive; }  // off: its death is over, and it leaves the stage

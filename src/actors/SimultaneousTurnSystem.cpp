@@ -33,9 +33,12 @@ bool Queue(const std::shared_ptr<ActorActionBase>& action) {
 
 }  // namespace
 
+bool SimultaneousTurnSystem::MayPlayerAct() const {
+    return _phase.IsCurrentState(States::Control) && _player && _player->CanAct() && IsIdle(*_player);
+}
+
 bool SimultaneousTurnSystem::PlayerInput(ActionPtr action) {
-    if (!_phase.IsCurrentState(States::Control) || !_player || !IsIdle(*_player)) return false;
-    if (!_player->Condition().Controllable()) return false;
+    if (!MayPlayerAct()) return false;
     StartTurn(std::move(action));
     return true;
 }

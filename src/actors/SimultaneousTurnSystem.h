@@ -28,7 +28,8 @@ public:
     const Actors<Gimmick>& Gimmicks() const { return _gimmicks; }
     Unit* Player() const { return _player; }  // the hero of this device
 
-    // An action that the player asks for. False, and nothing happens, unless the hero could begin it now.
+    virtual bool MayPlayerAct() const;  // control is with the player, and the hero is idle and can act
+    // An action that the player asks for. False, and nothing happens, unless the player may act.
     bool PlayerInput(ActionPtr action);
     virtual void StartTurn(ActionPtr playerAction);  // none: the hero lets the turn pass
     virtual void EndTurn();

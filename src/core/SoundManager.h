@@ -37,6 +37,7 @@ public:
     void PlayBGM(std::string path, bool loop = true);
     void StopBGM();
     void SetBGMVolume(float volume);  // at once, while the player moves the slider
+    const std::string& CurrentBGM() const { return _currentBGM; }
     BGMStates CurrentBGMState() const { return _bgmState; }
 
     void OnCreate() override;

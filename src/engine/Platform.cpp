@@ -88,14 +88,6 @@ SystemLanguage Language() {
     return English;
 }
 
-bool IsDebugBuild() {
-#ifdef NDEBUG
-    return false;
-#else
-    return true;
-#endif
-}
-
 bool OpenAddress(std::string_view address) {
     const bool known = HasScheme(address, "https://") || HasScheme(address, "http://") || HasScheme(address, "mailto:");
     const bool clean =

@@ -17,7 +17,6 @@ std::string DeviceId();  // stays the same from run to run
 std::string DeviceModel();
 std::string SystemName();
 SystemLanguage Language();
-bool IsDebugBuild();
 
 // Opens a web page or the mail composer (http, https and mailto only). False when the address or the device won't do.
 bool OpenAddress(std::string_view address);

@@ -256,8 +256,8 @@ void SceneManagerBase::OnFrame() {
     FollowDevice();
     const engine::Input& input = engine::Input::Current();
     if (input.KeyDown(engine::Key::Escape)) OnPressBack();
-    if (input.KeyDown(engine::Key::Return) && GlobalConfiguration::IsTesting() && engine::platform::IsDebugBuild() &&
-        _consolePopup && !_consolePopup->Active() && !ui::Pointer::Current().Focus()) {
+    if (input.KeyDown(engine::Key::Return) && GlobalConfiguration::IsTesting() && _consolePopup &&
+        !_consolePopup->Active() && !ui::Pointer::Current().Focus()) {
         const auto* stage = _state.ActiveStateName() == "Stage" ? dynamic_cast<Stage*>(CurrentScene()) : nullptr;
         _consolePopup->Get<::ConsolePopup>()->SetCurrentStageInstance(stage ? stage->CurrentStageInstance() : nullptr);
         PushModal(_consolePopup, {.smartClose = false});

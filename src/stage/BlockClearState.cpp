@@ -5,11 +5,11 @@
 #include "account/EgoPlayer.h"
 #include "account/EventQuestTrigger.h"
 #include "core/EventManager.h"
+#include "core/GlobalConfiguration.h"
 #include "core/Well512.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
-#include "engine/Platform.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "stage/Map.h"
@@ -36,6 +36,7 @@ BlockClearState::BlockClearState(StageInstance* currentStage, int blockId, const
       _limitTurn(platforming._clearConditionTurn),
       _clearDescNo(platforming._clearDescNo),
       _clearScore(platforming._clearScore),
+      _skippable(platforming._skippable),
       _die(platforming._die),
       _reset(platforming._reset),
       _tipDesc(platforming._tipDescList),
@@ -47,7 +48,7 @@ std::string BlockClearState::GetClearDescString() const {
     if (_clearDescNo <= 0) return "";
     const std::string number = std::to_string(_clearDescNo);
     const std::string text = engine::Localized("ClearCondition_name_" + number);
-    return engine::platform::IsDebugBuild() ? text + " [" + number + "]" : text;
+    return GlobalConfiguration::IsTesting() ? text + " [" + number + "]" : text;
 }
 
 void BlockClearState::SetStateChange(bool comein) {

@@ -21,12 +21,14 @@ public:
     void SetBlockId(int id) { _blockId = id; }
     BlockConditionState CurrentBlockCondition() const { return _currentBlockCondition; }
     int ClearTurnLimit() const { return _limitTurn; }
+    bool HasTurnLimit() const { return 0 < _limitTurn && _limitTurn < PlatformingDescriptor::NO_TURN_LIMIT; }
     int TurnCount() const { return _turnCount; }  // turns left
     void SetTurnCount(int turns) { _turnCount = turns; }
-    bool Die() const { return _die; }        // who fails has lost the hero
-    bool Reset() const { return _reset; }    // who is resurrected starts the block anew
-    int TipDescNo() const;                   // one of the tips for a hero who fell here; 0: there is none
-    std::string GetClearDescString() const;  // what there is to do, in the player's language
+    bool Skippable() const { return _skippable; }  // the player may give up
+    bool Die() const { return _die; }              // who fails has lost the hero
+    bool Reset() const { return _reset; }          // who is resurrected starts the block anew
+    int TipDescNo() const;                         // one of the tips for a hero who fell here; 0: there is none
+    std::string GetClearDescString() const;        // what there is to do, in the player's language
 
     void SetStateChange(bool comein);  // the play of the block begins, or is called off
     void CheckClearCondition();        // may decide it
@@ -46,7 +48,7 @@ private:
     BlockConditionState _currentBlockCondition = BlockConditionState::IDLE;
     int _turnCount, _limitTurn;
     int _clearDescNo, _clearScore;
-    bool _die, _reset;
+    bool _skippable, _die, _reset;
     std::vector<int> _tipDesc;
     std::vector<ClearConditionDescriptor> _clearDescList;
 };

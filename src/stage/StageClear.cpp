@@ -31,7 +31,6 @@
 #include "stage/BlockClearState.h"
 #include "stage/GridRoom.h"
 #include "stage/Map.h"
-#include "stage/Minimap.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/BossRoomPopup.h"
@@ -54,10 +53,6 @@ constexpr int EXIT_PORTAL = 100200011;
 constexpr int RESURRECTION_EFFECT = 32;
 constexpr int STONES = 4, STONE_DISTANCE = 3;  // from the hero, at most
 
-void PlayBGM(const std::string& path, bool loop = true) {
-    if (SoundManager::HasInstance()) SoundManager::Instance()->PlayBGM(path, loop);
-}
-
 // Help that the player gets at a boss's door, as long as the quest there isn't done.
 constexpr struct {
     int dungeonId, levelId, floorId;
@@ -73,18 +68,15 @@ constexpr struct {
 // A block is decided
 
 void StageInstance::OnLevelClear(CustomEvent& event) {
-    _isRoomClearPhase = false;
     const auto type = event.Get<std::string>("ClearType");
     engine::log::Info("LEVEL CLEARED !! type=" + type);
     const auto state = event.Get<std::shared_ptr<BlockClearState>>("ClearState");
     GridRoom* room = state ? _map->RoomOf(state->BlockId()) : nullptr;
     auto* banner = _objectiveOverlay ? _objectiveOverlay->Get<ObjectiveOverlay>() : nullptr;
     if (banner && state) banner->Setup(state);
-    if (room && type == "CLEAR") WinRoom(*room, event.Get<int>("ClearScore"));
-    if (room && type == "FAIL") LoseRoom(*room);
-
-    Show(_turnCountLabel ? &_turnCountLabel->Host() : nullptr, false);
     if (!room) return;
+    if (type == "CLEAR") WinRoom(*room, event.Get<int>("ClearScore"));
+    if (type == "FAIL") LoseRoom(*room);
     if (type != "FAIL" && (room->Desc()->_isBoss || room->BlockInstanceId == _bossRoomId))
         ShowBossRoomPopup(*room);
     else if (banner)
@@ -93,7 +85,6 @@ void StageInstance::OnLevelClear(CustomEvent& event) {
 
 void StageInstance::WinRoom(GridRoom& room, int score) {
     EgoPlayer& account = EgoPlayer::Instance();
-    ShowMinimapAndQuests(true);
     KillAllEnemyUnit(room.BlockInstanceId);
     if (_mode == StagePlayMode::SURVIVAL) {
         ++_waveCount;
@@ -115,7 +106,7 @@ void StageInstance::WinBossRoom(const GridRoom& room) {
     EgoPlayer& account = EgoPlayer::Instance();
     _clearState = StageClearState::CLEAR_POPUP;
     engine::log::Info("-> StageClearState.CLEAR_POPUP");
-    PlayBGM("BGM/Victoryismine", false);
+    if (SoundManager::HasInstance()) SoundManager::Instance()->PlayBGM("BGM/Victoryismine", false);
     account.Record().SendToClearLevel(_desc->_id, _levelDesc->_id, room.Desc()->_bossInfoId, TrophyType::BRONZE);
     NativeGroup::AchievementManager::CheckAchievement(_desc->_id, _levelDesc->_id, _floorDesc->_passageLevel);
     account.AddLeaderboardBoss();
@@ -128,8 +119,7 @@ void StageInstance::WinBossRoom(const GridRoom& room) {
 
 void StageInstance::LoseRoom(const GridRoom& room) {
     if (_desc->_type != DungeonType::DUNGEON) return;
-    ShowMinimapAndQuests(true);
-    if (!room.ClearState()->Die()) return;
+    if (!room.ClearState()->Die()) return PlayMusic();
     if (_mode != StagePlayMode::COLLAPSE) return ShowResurrection();
     _clearState = StageClearState::FAIL;
     Run(DungeonCollapseDeadEffect_Coroutine());
@@ -254,7 +244,6 @@ engine::Routine StageInstance::PlayClearPhase_Coroutine() {
     engine::Clock::Current().SetTimeScale(SLOW_MOTION);
     co_await engine::Seconds(LAST_BLOW * SLOW_MOTION);
     engine::Clock::Current().SetTimeScale(EgoPlayer::Instance().BaseTimeScale());
-    ShowMinimapAndQuests(true);
     while (Zoom(ZOOM_OUT)) co_await engine::NextFrame();
     if (_eventId == 0 && _clearState != StageClearState::PRE_CLEAR) co_return;  // the room was faster
 
@@ -272,6 +261,7 @@ engine::Routine StageInstance::PlayClearPhase_Coroutine() {
     }
     _clearState = StageClearState::NOT_CLEAR;
     engine::log::Info("-> StageClearState.NOT_CLEAR");
+    if (_eventId == 0) PlayMusic();
 }
 
 // The hero's end
@@ -293,8 +283,12 @@ engine::Routine StageInstance::DungeonCollapseDeadEffect_Coroutine() {
     if (_clearState == StageClearState::FAIL) ShowResurrection();  // the player may have been quick
 }
 
+bool StageInstance::IsOfferingResurrection() const {
+    return _playingResurrection || (_manager && !_manager->CanAddPopup(SceneManagerGame::RESURRECTION_CATEGORY));
+}
+
 void StageInstance::ShowResurrection() {
-    if (_playingResurrection) return;
+    if (IsOfferingResurrection()) return;
     switch (_desc->_type) {
         case DungeonType::DUNGEON:
             Run(ShowResurrectionPopup(_mode != StagePlayMode::SURVIVAL && _mode != StagePlayMode::BOSSRUN));
@@ -312,13 +306,11 @@ void StageInstance::ShowResurrection() {
 engine::Routine StageInstance::ShowResurrectionPopup(bool enable) {
     _playingResurrection = true;
     co_await engine::Seconds(1);
+    while (_isLeaving) co_await engine::NextFrame();  // who goes is offered nothing, unless the exit fails
     _playingResurrection = false;
-    if (!_manager->CanAddPopup(SceneManagerGame::RESURRECTION_CATEGORY)) co_return;
     Object* popup = ResourceManager::Create("Prefab/UI/ResurrectionPopup", _manager->UIRoot());
     if (!popup) co_return;
     const GridRoom* room = CheckIndoor(*_player) ? _map->RoomOf(_player->CurrentBlockId()) : nullptr;
-    Show(_minimap ? &_minimap->Host() : nullptr, true);
-    Show(_questLabel ? &_questLabel->Host() : nullptr, true);
 
     const bool isBossRun = _mode == StagePlayMode::BOSSRUN;
     ResurrectionPopup::Offer offer{.currentStage = this,
@@ -354,8 +346,9 @@ void StageInstance::OnClickConfirmResurrection() {
     const auto rise = std::make_shared<ActorActionAnimation>(_player);
     rise->Setup("_buff");
     _player->Controller()->AddActionQueue(rise);
-    if (_eventId == 0) PlayBGM("BGM/" + _desc->_bgm);
+    if (_eventId == 0) PlayMusic();
 
+    CheckPlayerEngaged();  // those who were after the hero may be gone
     _phase.SendEvent("END_TURN");
     UpdateCameraTransform();
     UpdateVisibility();
@@ -365,14 +358,12 @@ void StageInstance::OnClickConfirmResurrection() {
 // The hero stands before the door again, and whoever belongs to the room is in it.
 void StageInstance::ResetRoom(GridRoom& room) {
     const int blockId = room.BlockInstanceId;
-    _isRoomClearPhase = false;
     SetBossHpBar(nullptr);
     EventManager::Instance().DispatchEvent(
         {ROOM_PHASE_CHANGED, {{"blockId", blockId}, {"on", false}, {"closeDoor", true}}});
     room.ClearState()->SetStateChange(false);
     room.ResetSpawnCount();
     _spawnTurnCount = 0;
-    Show(_turnCountLabel ? &_turnCountLabel->Host() : nullptr, false);
 
     const bool isOutside = room.RoomEnterIndex && PlaceHero(*room.RoomEnterIndex);
     const auto units = _units;

@@ -81,10 +81,16 @@ void StageInstance::SendDataToServer(bool background, std::string eventMessage) 
     UserlogManager& log = UserlogManager::Instance();
     // Without a callback: an exit that waits for the server already keeps its own.
     if (eventMessage.empty()) return log.SendToSyncUserlog(background);
+    _isLeaving = true;
     const auto confirmed = [this, eventMessage = std::move(eventMessage)] {
         _manager->State().SendEvent(eventMessage);
     };
     log.SendToSyncUserlog(background, engine::Bind(this, confirmed));
+}
+
+// An exit waits for the server, shows a score, or fades. When none of that goes on any more, it has failed.
+void StageInstance::CheckExit() {
+    _isLeaving = _isLeaving && (NetworkManager::Instance()->HasRequests() || _manager->PopupCount() > 0);
 }
 
 // Out
@@ -95,6 +101,7 @@ bool StageInstance::ExitStage(AlertPopup&) {
 }
 
 void StageInstance::ExitStage() {
+    _isLeaving = true;
     switch (_desc->_type) {
         case DungeonType::PVE:
             return GoToTown();
@@ -227,8 +234,9 @@ void StageInstance::EnterNightmarePassage() { EnterPassage(2); }
 // Runs for points
 
 bool StageInstance::SaveBossrunAndExit(AlertPopup&) {
+    _isLeaving = true;
     const DungeonFloorDescriptor* next = _levelDesc->FindNextFloor(_floorDesc);
-    if (!next || !_player) {
+    if (!next || !_player || !_player->IsAlive()) {
         ShowBossRunScore();
         return true;
     }

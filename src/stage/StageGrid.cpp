@@ -82,7 +82,8 @@ bool StageInstance::SetActorOnGrid(int x, int y, Actor* actor) {
 bool StageInstance::IsEmptyGrid(int x, int y) const { return !_grid.Contains(x, y) || !_grid(x, y); }
 
 bool StageInstance::CanAcquireGrid(const Actor& actor, int x, int y) const {
-    return IsFree(x, y, actor.Width(), actor.Height(), &actor);
+    return IsFree(x, y, actor.Width(), actor.Height(), &actor) &&
+           (!IsShutIn(actor) || CheckIndoor(x, y, actor.CurrentBlockId()));
 }
 
 bool StageInstance::CanAcquireGrid(const Actor& actor, Direction dir, int distance) const {
@@ -187,6 +188,13 @@ Actor* StageInstance::FindNearestAlly(const Actor& caster, int& nearestDistance,
 }
 
 // Rooms
+
+// Then no blow and no spell gets it past the doors: outside, a hero couldn't go on, and an enemy would count as beaten.
+bool StageInstance::IsShutIn(const Actor& actor) const {
+    if (!actor.IsPlayingRoomBlock()) return false;
+    const auto isBarred = [](const auto& door) { return door && door->template Get<Gimmick>()->IsRoomPhase(); };
+    return std::ranges::any_of(_map->RoomOf(actor.CurrentBlockId())->DoorObjs, isBarred) && CheckIndoor(actor);
+}
 
 bool StageInstance::CheckIndoor(const Actor& actor, int blockId) const {
     return CheckIndoor(actor.x(), actor.y(), blockId == -1 ? actor.CurrentBlockId() : blockId);

@@ -225,6 +225,7 @@ public:
     // ---- Frames, camera, turns.
     void OnFrame() override;
     void OnStep() override;
+    bool MayPlayerAct() const override;  // nor while the floor is being won, lost or left
     void StartTurn(ActionPtr playerAction) override;
     void EndTurn() override;
     void SkipTurn();
@@ -333,8 +334,6 @@ private:
     void DressHero();
     void UpdatePlayer();
     bool ExecuteReservedEvent();
-    void CheckClearGridBlock();
-    void ShowRoomClearPhase(bool show, bool hasTurnLimit = false, bool skippable = false);
     void UpdateControlState();
     void UseStairs();
     void Refuse(const std::string& words);
@@ -349,6 +348,7 @@ private:
     // StageGrid.cpp
     bool IsFree(int x, int y, int width, int height, const Actor* forWhom) const;
     bool IsGhost(const Actor& actor) const;
+    bool IsShutIn(const Actor& actor) const;  // by the doors of a room that is played
 
     // StageLayout.cpp
     void AttachUI();
@@ -363,14 +363,18 @@ private:
     bool IsLandscapeLayout() const { return _currentOrientation == 3 || _currentOrientation == 4; }
 
     // StageRooms.cpp
+    GridRoad* ChallengeHere() const;  // the block where the hero is, if it has one
     void EndTurnPlatforming();
+    void CheckClearGridBlock();
     void StartChallenge(GridRoad& road);
     void StartNextChallenge(GridRoad& road);
     void RemoveGimmicksOf(int blockId);
     void ShowTurnCount(const BlockClearState& state);
     void CheckPlayerEngaged();
     void OnRoomPhaseChanged(CustomEvent& event);
-    void MeetBoss(const GridRoom& room);
+    void MeetBoss(GridRoom& room);
+    void PlayMusic() const;
+    void ShowRoomClearPhase();
     void ShowMinimapAndQuests(bool show);  // the quests only if the player wants to see them
 
     // StageClear.cpp
@@ -386,6 +390,7 @@ private:
     engine::Routine PlayBossCinema_Coroutine(GridRoom* room);
     engine::Routine PlayClearPhase_Coroutine();
     engine::Routine DungeonCollapseDeadEffect_Coroutine();
+    bool IsOfferingResurrection() const;  // or about to
     engine::Routine ShowResurrectionPopup(bool enable);
     void OnClickFailButton();
     bool FailRoom(AlertPopup& popup);
@@ -397,6 +402,7 @@ private:
     void ResumeClearState();
 
     // StageExits.cpp
+    void CheckExit();
     void GoBack();
     void AskToExit(std::string_view question);
     void GoToFloor(const DungeonFloorDescriptor& floor, const Unit* hero = nullptr);
@@ -466,6 +472,7 @@ private:
     engine::Ref<EventPopup> _eventPopup;
     const EventSceneCharacterDescriptor* _charDesc = nullptr;  // the hero of an event scene
     std::optional<CustomEvent> _reservedEvent;                 // a change of stage that the next frame carries out
+    bool _isLeaving = false;                                   // an exit is under way
     bool _returnToPub = false, _requestExitPub = false;
     std::vector<PlayerRankingInfo> _playerRankingList;
     bool _postStartCompleted = false, _preUpdateCompleted = false, _updateEnterDungeon = false;

@@ -161,6 +161,8 @@ void StageInstance::ShowSkill(SkillSlotUI& button, ItemSlot* slot) {
 
 void StageInstance::UpdateSkillButton() {
     if (!Player()) return;
+    // The buttons start anew, without the one that would call it off.
+    if (PlayerInputController* control = Player()->PlayerControl()) control->CancelAiming();
     for (int i = 0; i < NUMBER_OF_SKILL_SLOT; ++i)
         if (SkillSlotUI* button = _skillButtons[static_cast<std::size_t>(i)]) ShowSkill(*button, SkillSlotOf(i));
 }

@@ -5,7 +5,6 @@
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDie.h"
 #include "core/SoundManager.h"
-#include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
@@ -78,60 +77,59 @@ void StageInstance::PickAllNearbyItems(Actor& target) {
 
 // Challenges
 
+GridRoad* StageInstance::ChallengeHere() const {
+    GridRoad* const* road = _player ? _map->PlatformingBlocks().Find(_player->CurrentBlockId()) : nullptr;
+    return road && (*road)->ClearState() ? *road : nullptr;
+}
+
 void StageInstance::EndTurnPlatforming() {
-    if (!_player) return;
-    GridRoad* const* found = _map->PlatformingBlocks().Find(_player->CurrentBlockId());
-    if (!found) {
-        _isRoomClearPhase = false;
-        return;
-    }
-    GridRoad& road = **found;
-    const std::shared_ptr<BlockClearState> state = road.ClearState();
-    if (!state) return;
+    GridRoad* road = ChallengeHere();
+    if (!road) return;
+    const std::shared_ptr<BlockClearState> state = road->ClearState();
     if (state->CurrentBlockCondition() == BlockConditionState::PLAYING) {
         state->SetTurnCount(state->TurnCount() - 1);
         state->CheckClearCondition();
-        if (_turnCountLabel && _turnCountLabel->Host().Active()) ShowTurnCount(*state);
+        ShowTurnCount(*state);
     } else if (state->CurrentBlockCondition() == BlockConditionState::IDLE) {
-        StartChallenge(road);
+        StartChallenge(*road);
     }
-
-    const BlockConditionState outcome = state->CurrentBlockCondition();
-    if (outcome != BlockConditionState::CLEAR && outcome != BlockConditionState::FAIL) return;
-    ShowMinimapAndQuests(true);
-    ShowRoomClearPhase(false);
-    if (outcome == BlockConditionState::FAIL) return;
+    if (state->CurrentBlockCondition() != BlockConditionState::CLEAR) return;
     CheckSpawnUnitAndTreasure(false);
-    StartNextChallenge(road);
+    StartNextChallenge(*road);
 }
 
+// Between the ends of turns, too, a challenge may be decided.
+void StageInstance::CheckClearGridBlock() {
+    if (const GridRoad* road = ChallengeHere()) {
+        const std::shared_ptr<BlockClearState> state = road->ClearState();
+        if (state->CurrentBlockCondition() == BlockConditionState::PLAYING) state->CheckClearCondition();
+        if (state->CurrentBlockCondition() == BlockConditionState::CLEAR) CheckSpawnUnitAndTreasure(false);
+    }
+    ShowRoomClearPhase();
+}
+
+// The play of a block begins here and nowhere else: when a turn ends with the hero in it, whatever has led there.
 void StageInstance::StartChallenge(GridRoad& road) {
-    GridRoom* room = _map->RoomOf(road.BlockInstanceId);
-    if (room && !CheckIndoor(*_player)) return;
+    const int blockId = _player->CurrentBlockId();
+    GridRoom* room = _map->RoomOf(blockId);
+    if (!_player->IsAlive() || (room && !CheckIndoor(*_player))) return;
+    // First, since what wakes up switched off would have a running challenge checked.
     const auto gimmicks = _gimmicks;
     for (const auto& gimmick : gimmicks)
-        if (gimmick) gimmick->WakePreIdle(_player->CurrentBlockId());
+        if (gimmick) gimmick->WakePreIdle(blockId);
+    if (room) EventManager::Instance().DispatchEvent({ROOM_PHASE_CHANGED, {{"on", true}, {"blockId", blockId}}});
 
     const std::shared_ptr<BlockClearState> state = road.ClearState();
     state->SetStateChange(true);
-    if (_turnCountLabel && state->ClearTurnLimit() > 0 &&
-        state->ClearTurnLimit() < PlatformingDescriptor::NO_TURN_LIMIT) {
-        _turnCountLabel->Host().SetActive(true);
-        ShowTurnCount(*state);
-        Show(_turnCountLabel->Find("Gauge/Edge"), false);
-    }
+    ShowTurnCount(*state);
+    ShowRoomClearPhase();
     if (!room) return;
     if (room->Desc()->_isBoss) {
-        _clearState = StageClearState::BOSS_CINEMA;
-        Run(PlayBossCinema_Coroutine(room));
-        return;
-    }
-    if (auto* banner = _objectiveOverlay ? _objectiveOverlay->Get<ObjectiveOverlay>() : nullptr) {
+        MeetBoss(*room);
+    } else if (auto* banner = _objectiveOverlay ? _objectiveOverlay->Get<ObjectiveOverlay>() : nullptr) {
         banner->Setup(state);
         banner->ShowObjectiveOverlay();
     }
-    const PlatformingDescriptor* challenge = TableManager::Instance().FindPlatformingData(road.PlatformingSetId());
-    Show(_failButton, challenge && challenge->_skippable);
 }
 
 // A block may have several, with some turns of rest between them. Each brings its own monsters and mechanisms.
@@ -164,6 +162,7 @@ void StageInstance::RemoveGimmicksOf(int blockId) {
 }
 
 void StageInstance::ShowTurnCount(const BlockClearState& state) {
+    if (!_turnCountLabel || !state.HasTurnLimit()) return;
     const int left = state.TurnCount(), limit = state.ClearTurnLimit();
     _turnCountLabel->SetText("TURN " + std::to_string(left) + " / " + std::to_string(limit));
     auto* gauge = _turnCountLabel->Find<ui::Sprite>("Gauge");
@@ -172,39 +171,52 @@ void StageInstance::ShowTurnCount(const BlockClearState& state) {
     gauge->SetWidth(width);
     if (engine::Object* edge = gauge->Find("Edge")) {
         edge->SetLocalPosition({width, 0, 0});
-        edge->SetActive(true);
+        edge->SetActive(left < limit);
     }
 }
 
 // Phases
 
+// The quests hear of a room at once; of a boss's room, when the boss has been introduced.
 void StageInstance::OnRoomPhaseChanged(CustomEvent& event) {
-    const GridRoom* room = _player ? _map->RoomOf(_player->CurrentBlockId()) : nullptr;
+    const GridRoom* room = event.Get<bool>("on") ? _map->RoomOf(event.Get<int>("blockId")) : nullptr;
     if (!room) return;
-    const bool on = event.Get<bool>("on");
-    if (_isRoomClearPhase == on) return;
-    _isRoomClearPhase = on;
-    if (!on) return ShowMinimapAndQuests(true);
-
-    const bool isBossRoom = room->Desc()->_isBoss;
-    if (_desc->_type == DungeonDescriptor::DungeonType::DUNGEON) {
-        ShowMinimapAndQuests(false);
-        if (isBossRoom) MeetBoss(*room);
-    }
-    if (isBossRoom)
+    if (room->Desc()->_isBoss)
         _reservedEnterBossRoomId = room->Desc()->_id;
     else
         EgoPlayer::Instance().Trigger().UpdateEnterDungeon(_desc->_id, _levelDesc->_id, _floorDesc->_id,
                                                            room->Desc()->_id);
 }
 
-void StageInstance::MeetBoss(const GridRoom& room) {
-    if (SoundManager::HasInstance()) SoundManager::Instance()->PlayBGM("BGM/Ruthless Encounter");
-    for (const auto& unit : _units) {
-        if (!unit || !unit->IsBoss() || unit->CurrentBlockId() != room.BlockInstanceId) continue;
-        _lastHitBoss = unit;
-        return SetBossHpBar(unit);
-    }
+void StageInstance::MeetBoss(GridRoom& room) {
+    _clearState = StageClearState::BOSS_CINEMA;
+    Run(PlayBossCinema_Coroutine(&room));
+    if (_desc->_type != DungeonDescriptor::DungeonType::DUNGEON) return;
+    PlayMusic();
+    for (const auto& unit : _units)
+        if (unit && unit->IsBoss() && unit->CurrentBlockId() == room.BlockInstanceId) {
+            _lastHitBoss = unit;
+            return SetBossHpBar(unit);
+        }
+}
+
+// The dungeon's, unless the hero is shut in with a boss. A scene chooses its own.
+void StageInstance::PlayMusic() const {
+    if (IsEventMode() || !SoundManager::HasInstance()) return;
+    const bool facesBoss = _player && _player->IsPlayingRoomBlock() && _player->GetCurrentRoad()->Desc()->_isBoss;
+    SoundManager::Instance()->PlayBGM(facesBoss ? "BGM/Ruthless Encounter" : "BGM/" + _desc->_bgm);
+}
+
+// The HUD follows the challenge, however that begins or ends: it shows the turns that are left, and in a room the
+// button to give up, for which the minimap and the quests make way.
+void StageInstance::ShowRoomClearPhase() {
+    const GridRoad* road = ChallengeHere();
+    const bool isPlayed = road && road->ClearState()->CurrentBlockCondition() == BlockConditionState::PLAYING;
+    const bool inRoom = isPlayed && _player->IsAlive() && _player->IsPlayingRoomBlock();
+    Show(_turnCountLabel ? &_turnCountLabel->Host() : nullptr, isPlayed && road->ClearState()->HasTurnLimit());
+    Show(_failButton, inRoom && road->ClearState()->Skippable());
+    if (std::exchange(_isRoomClearPhase, inRoom) != inRoom && _desc->_type == DungeonDescriptor::DungeonType::DUNGEON)
+        ShowMinimapAndQuests(!inRoom);
 }
 
 void StageInstance::ShowMinimapAndQuests(bool show) {

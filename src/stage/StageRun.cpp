@@ -16,7 +16,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "shell/SceneManagerGame.h"
-#include "stage/BlockClearState.h"
 #include "stage/Costume.h"
 #include "stage/GridRoom.h"
 #include "stage/Map.h"
@@ -79,6 +78,7 @@ void StageInstance::OnFrame() {
     Glide();
     if (!_preUpdateCompleted) PreUpdate();
     if (!_postStartCompleted) return;
+    CheckExit();
     ActorManager::OnFrame();
     if (_minimap) _minimap->UpdateTarget(_player);
     if (IsCalm()) UpdatePlayer();
@@ -132,39 +132,6 @@ bool StageInstance::ExecuteReservedEvent() {
     return true;
 }
 
-// The block where the hero is, if it has a challenge.
-void StageInstance::CheckClearGridBlock() {
-    if (!_player) return;
-    GridRoad* const* road = _map->PlatformingBlocks().Find(_player->CurrentBlockId());
-    if (!road) {
-        _isRoomClearPhase = false;
-        return;
-    }
-    const std::shared_ptr<BlockClearState> state = (*road)->ClearState();
-    if (!state) return;
-    if (state->CurrentBlockCondition() == BlockConditionState::PLAYING) {
-        if (!_isRoomClearPhase && _map->RoomOf(_player->CurrentBlockId())) {
-            const auto* challenge = TableManager::Instance().FindPlatformingData((*road)->PlatformingSetId());
-            const int limit = state->ClearTurnLimit();
-            ShowRoomClearPhase(true, 0 < limit && limit < PlatformingDescriptor::NO_TURN_LIMIT,
-                               challenge && challenge->_skippable);
-        }
-        state->CheckClearCondition();
-    }
-    if (state->CurrentBlockCondition() == BlockConditionState::FAIL) ShowRoomClearPhase(false);
-    if (state->CurrentBlockCondition() == BlockConditionState::CLEAR) {
-        ShowMinimapAndQuests(true);
-        ShowRoomClearPhase(false);
-        CheckSpawnUnitAndTreasure(false);
-    }
-}
-
-void StageInstance::ShowRoomClearPhase(bool show, bool hasTurnLimit, bool skippable) {
-    _isRoomClearPhase = show;
-    if (!show || hasTurnLimit) Show(_turnCountLabel ? &_turnCountLabel->Host() : nullptr, show);
-    if (!show || skippable) Show(_failButton, show);
-}
-
 void StageInstance::UpdateVisibility() {
     const auto actors = _actorDict;
     for (const auto& [id, each] : actors)
@@ -175,6 +142,10 @@ void StageInstance::UpdateVisibility() {
 }
 
 // Turns
+
+bool StageInstance::MayPlayerAct() const {
+    return SimultaneousTurnSystem::MayPlayerAct() && IsCalm() && !_isLeaving && !IsOfferingResurrection();
+}
 
 void StageInstance::UpdateControlState() {
     if (_player && _player->IsAlive() && !_player->Condition().Controllable()) StartTurn(nullptr);
@@ -216,9 +187,9 @@ void StageInstance::EndTurn() {
     SimultaneousTurnSystem::EndTurn();
 }
 
-// What the hero stands on may lead to another floor.
+// What the hero stands on may lead to another floor. Who has fallen stays.
 void StageInstance::UseStairs() {
-    if (!_player) return;
+    if (!_player || !_player->IsAlive()) return;
     switch (_map->GetCollision(_player->x(), _player->y())) {
         case GridCell::PASSAGE:
             return ExitPassage();

@@ -107,7 +107,7 @@ void StageInstance::OnEnable() {
     Show(_stageUI, true);
     Listen(true);
     if (IsPub()) JoinPub();
-    if (!IsEventMode() && SoundManager::HasInstance()) SoundManager::Instance()->PlayBGM("BGM/" + _desc->_bgm);
+    PlayMusic();
     SetupLighting();
     if (static_cast<int>(_manager->CurrentDeviceOrientation()) != _currentOrientation) LayOut();  // turned meanwhile
     ResumeClearState();

@@ -7,6 +7,7 @@
 class CustomEvent;
 class GridRoom;
 class ItemSlot;
+class Unit;
 enum class BlockConditionState : int;
 
 // A mechanism of a dungeon: a trap, a switch, a lever, a box to push, a door, a wall that breaks. Its pattern says what
@@ -40,7 +41,8 @@ public:
     void SetKeyCategory(std::vector<int> categories);
     bool IsLocked() const { return _doorLocked; }
     void Unlock() { _doorLocked = false; }
-    void PlaceDoor();  // after it has come onto the grid: an open one leaves the way free
+    bool IsRoomPhase() const;  // it stays shut while its room is played
+    void PlaceDoor();          // after it has come onto the grid: an open one leaves the way free
 
     void WakePreIdle(int blockId);
     bool CanInteract(const Actor* caster) const override;
@@ -91,7 +93,6 @@ private:
 
     // GimmickUse.cpp
     bool CanOpenDoor() const;
-    bool IsRoomPhase() const;
     std::optional<BlockConditionState> Challenge() const;  // of its room; none without one
     bool IsWide() const { return Width() >= Height(); }
     ItemSlot* FindKey() const;
@@ -100,6 +101,7 @@ private:
     void SpendKey();
     void OpenDoor();
     void HoldDoorway(Actor* holder);
+    void PushIn(Unit& unit);
     void LetHeroIn();
 
     const GimmickDescriptor* _gimmickDesc = nullptr;

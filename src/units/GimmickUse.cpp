@@ -8,6 +8,7 @@
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/ActorActionMoveTo.h"
 #include "actors/actions/ActorActionReact.h"
+#include "actors/actions/Walking.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
@@ -151,7 +152,18 @@ void Gimmick::OpenDoor() {
 void Gimmick::HoldDoorway(Actor* holder) {
     StageInstance* stage = CurrentStage();
     if (!stage) return;
-    for (int i = 1; i <= 2; ++i) stage->SetActorOnGrid(x() + (IsWide() ? i : 0), y() + (IsWide() ? 0 : i), holder);
+    for (int i = 1; i <= 2; ++i) {
+        const GridCell cell{x() + (IsWide() ? i : 0), y() + (IsWide() ? 0 : i)};
+        if (auto* unit = dynamic_cast<Unit*>(stage->GetActorOnGrid(cell)); unit && holder) PushIn(*unit);
+        stage->SetActorOnGrid(cell.x, cell.y, holder);
+    }
+}
+
+// Whoever stands in a door that shuts ends up in the room.
+void Gimmick::PushIn(Unit& unit) {
+    StageInstance& stage = *CurrentStage();
+    for (const GridCell cell : stage.GetNearEmptyGrids({.x = unit.x(), .y = unit.y(), .distance = LOOK_FOR_ROOM}))
+        if (stage.CheckIndoor(cell.x, cell.y, _blockId) && stage.TryAcquireGrid(unit, cell)) return StandOnCell(unit);
 }
 
 // Whoever opens a room with a challenge goes in, if there is any room behind the door.

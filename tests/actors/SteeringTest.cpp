@@ -1,4 +1,5 @@
 #include "account/SkillItem.h"
+#include "actors/actions/ActorActionDie.h"
 #include "actors/control/PlayerInputSmart.h"
 #include "core/RepeatButton.h"
 #include "engine/Input.h"
@@ -10,6 +11,7 @@
 #include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
+#include "support/Walker.h"
 #include "units/Things.h"
 
 namespace steering_test {
@@ -260,6 +262,60 @@ TEST_F(Thumb, AimsASkill) {
     Tap(floor->GetSkillButton(0)->Part("Icon/CancelButton"));
     EXPECT_FALSE(IsAiming());
     EXPECT_EQ(floor->TurnCount(), turns + 1);
+}
+
+TEST_F(Thumb, CanCallOffWhatItAims) {
+    const auto cancelButtons = [&] {
+        std::string shown;
+        for (int i = 0; i < 3; ++i) shown += floor->GetSkillButton(i)->Part("Icon/CancelButton").Active() ? 'x' : '.';
+        return shown;
+    };
+    hero().AddSkillCool(*TableManager::Instance().FindSkill(RUSH));
+    TapSkill(1);
+    TapSkill(2);
+    Finger::Down(PlaceOf(Beside(0, 1)));
+    EXPECT_EQ(cancelButtons(), "x..") << "the second one cools down";
+    Finger::MoveTo(PlaceOf(hero().Cell()));
+    Finger::Up();
+
+    // What changes the buttons ends the aiming.
+    manager->UpdateRotationSettings(0, true);
+    const std::function<void()> changes[] = {
+        [] { engine::Screen::Current().Resize(720, 1280); },
+        [] { engine::Screen::Current().Resize(1280, 720); },
+        [] { EventManager::Instance().DispatchEvent({"SKILL_POPUP_CLOSED"}); },
+        [] { const Walker pad(Walker::Control::CLASSIC); },
+    };
+    for (const auto& change : changes) {
+        Pass(0.5f);
+        TapSkill(1);
+        ASSERT_EQ(cancelButtons(), "x..");
+        change();
+        Pass(0.5f);
+        EXPECT_FALSE(IsAiming()) << &change - changes;
+        EXPECT_EQ(cancelButtons(), "...") << &change - changes;
+    }
+}
+
+TEST_F(Thumb, DoesNothingForAFallenHero) {
+    const Walker pad(Walker::Control::CLASSIC);
+    const auto offer = [&] { return manager->UIRoot()->Find("ResurrectionPopup(Clone)"); };
+    AddEnemy(Beside(1));
+    const int turns = floor->TurnCount();
+    hero().HPDiff(-hero().Hp());
+    for (int tries = 0; tries < 500 && !offer(); ++tries) {
+        floor->Action();
+        for (int taps = 0; taps < 2; ++taps) floor->GetSkillButton(0)->Host().Send("OnClick");
+        Pass(0.02f);
+    }
+    EXPECT_EQ(floor->TurnCount(), turns);
+    EXPECT_FALSE(ActorActionDie::Kill(hero())) << "once is enough";
+    Pass(0.5f);
+    Tap("ResurrectionPopup(Clone)/Background/ConfirmButton");
+    Pass(7);
+    EXPECT_FALSE(offer());
+    pad.Step(*floor, LEFT);
+    EXPECT_EQ(hero().x(), start.x - 1);
 }
 
 TEST_F(Thumb, CastsASkillAheadWithASecondTap) {

@@ -2,6 +2,7 @@
 
 #include "account/RecordManager.h"
 #include "account/UserlogManager.h"
+#include "actors/Abnormality.h"
 #include "actors/actions/Walking.h"
 #include "core/Well512.h"
 #include "data/world/DungeonDescriptor.h"
@@ -9,6 +10,7 @@
 #include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
+#include "support/Walker.h"
 
 namespace exit_test {
 
@@ -36,13 +38,25 @@ public:
         EXPECT_EQ(manager->PopupCount(), 1) << "asked once";
         Answer("AlertPopup(Clone)");
     }
-    void GoDown() {
-        Unit& hero = *Floor()->Player();
-        Floor()->TryAcquireGrid(hero, *Floor()->CurrentMap()->EndPosition());
-        StandOnCell(hero);
-        hero.SetHp(7);
-        Floor()->SkipTurn();
+    // From the cell beside it, with so many hit points.
+    void StepOn(int exit, int hp, void (*prepare)(Unit& hero) = nullptr) {
+        StageInstance& floor = *Floor();
+        const Map& map = *floor.CurrentMap();
+        Unit& hero = *floor.Player();
+        hero.SetHp(hp);
+        if (prepare) prepare(hero);
+        for (int y = 0; y < map.Height(); ++y)
+            for (int x = 0; x < map.Width(); ++x) {
+                if (map.GetCollision(x, y) != exit) continue;
+                for (const GridCell from : floor.GetNearEmptyGrids({.x = x, .y = y})) {
+                    if (map.GetCollision(from.x, from.y) == exit || !floor.TryAcquireGrid(hero, from)) continue;
+                    StandOnCell(hero);
+                    return Walker().Step(floor, hero.GetDirectionTo(x, y));
+                }
+            }
+        FAIL() << "no such exit";
     }
+    void GoDown() { StepOn(GridCell::END, 7); }
 
     GameServerFixture server;
 };
@@ -107,6 +121,31 @@ TEST_F(Exits, TakeTheHeroAlong) {
     ASSERT_TRUE(Until([&] { return !floor && Floor(); }));
     Pass(0.1f);
     EXPECT_LT(Floor()->Player()->Hp(), Floor()->Player()->MaxHp() / 2) << "and their wounds";
+}
+
+TEST_F(Exits, AreNotTakenByWhoFallsOnThem) {
+    static constexpr int POISON = 401;
+    for (const int exit : {GridCell::END, GridCell::PASSAGE}) {
+        const engine::Ref<StageInstance> floor = Enter({.spotId = 1101, .levelId = 10, .floorId = 2});
+        StepOn(exit, 1, [](Unit& hero) { hero.AddAbnormality(std::make_shared<Abnormality>(POISON)); });
+        Pass(8);
+        ASSERT_TRUE(floor) << exit;
+        EXPECT_TRUE(Shows("ResurrectionPopup(Clone)")) << exit;
+        EXPECT_EQ(manager->PopupCount(), 1) << exit;
+        PlayedStage::Leave();
+    }
+}
+
+TEST_F(Exits, ThatAreUnderWayEndTheOfferToGetUp) {
+    for (const auto& from : {first, StageInstance::SetupTarget{.spotId = 3001, .levelId = 1, .floorId = 1}}) {
+        const engine::Ref<StageInstance> floor = Enter(from);
+        Unit& hero = *floor->Player();
+        hero.HPDiff(-hero.Hp());
+        ASSERT_TRUE(Until([&] { return hero.State().IsCurrentState(Unit::States::DEAD); }));
+        Leave();
+        for (int frames = 0; frames < 150; ++frames, Pass(0.02f)) ASSERT_FALSE(Shows("ResurrectionPopup(Clone)"));
+        PlayedStage::Leave();
+    }
 }
 
 TEST_F(Exits, OfABossRunKeepItForAnotherDay) {

@@ -1,13 +1,17 @@
 #include <nlohmann/json.hpp>
 
 #include "actors/actions/ActorActionDie.h"
-#include "actors/actions/Walking.h"
 #include "core/EventManager.h"
+#include "core/SoundManager.h"
 #include "core/Well512.h"
 #include "data/world/DungeonDescriptor.h"
+#include "engine/ui/Label.h"
 #include "stage/BlockClearState.h"
 #include "stage/hud/BossRoomPopup.h"
+#include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
+#include "support/Touch.h"
+#include "support/Walker.h"
 #include "units/Gimmick.h"
 #include "units/Prop.h"
 
@@ -15,7 +19,8 @@ namespace outcome_test {
 
 using enum StageClearState;
 
-constexpr int SLIME = 2101, EXIT_PORTAL = 100200011;
+constexpr int SLIME = 2101, TAM = 1331, EXIT_PORTAL = 100200011;
+constexpr int LEVERS = 102, TWO_FIGHTS = 3001;  // rooms
 
 // Floors of the sample game, to win and to lose.
 class Outcomes : public PlayedStage {
@@ -30,14 +35,11 @@ public:
         hero = floor->Player();
     }
     GridRoom& BossRoom() const { return *floor->CurrentMap()->RoomOf(floor->BossRoomId()); }
-    void GoInto(const GridRoom& room) {
-        const StageInstance::NearArea middle{.x = room.x * Map::BLOCK_WIDTH + room.Width * 6,
-                                             .y = room.y * Map::BLOCK_HEIGHT + room.Height * 6,
-                                             .distance = 5};
-        for (const GridCell& free : floor->GetNearEmptyGrids(middle))
-            if (floor->TryAcquireGrid(*hero, free)) return StandOnCell(*hero);
-        FAIL() << "the room is full";
+    GridRoom& Room(int id) const {
+        return *std::ranges::find(floor->CurrentMap()->Rooms(), id,
+                                  [](const GridRoom& room) { return room.Desc()->_id; });
     }
+    void GoInto(const GridRoom& room) const { Walker().GoInto(*floor, room); }
     void EndTurn() {
         floor->SkipTurn();
         for (int frames = 0; frames < 500 && !floor->Phase().IsCurrentState(StageInstance::States::Control); ++frames)
@@ -46,7 +48,6 @@ public:
     void MeetBoss() {
         Start({.spotId = 1101, .levelId = 10, .floorId = 3});
         GoInto(BossRoom());
-        EndTurn();
     }
     // As the last blow does.
     void KillBoss() {
@@ -70,6 +71,14 @@ public:
             if (engine::Object* offer = manager->UIRoot()->Find("ResurrectionPopup(Clone)"))
                 ++offers, Pass(0.3f), Look("Resurrection"), offer->Send("OnClickConfirm");
         }
+    }
+    bool Shows(const char* part) const { return floor->StageUI()->Part(part).Active(); }
+    static std::string Music() { return SoundManager::Instance()->CurrentBGM(); }
+    std::string Victory() {
+        Until([&] { return manager->UIRoot()->Find("BossRoomPopup(Clone)"); });
+        Pass(1);
+        Look("Victory");
+        return manager->UIRoot()->Part<ui::Label>("BossRoomPopup(Clone)/Background/ClearPanel/TitleLabel").Text();
     }
     auto Portals() const {
         return std::ranges::count_if(floor->Props(), [](const auto& prop) { return prop->Desc()->_id == EXIT_PORTAL; });
@@ -99,6 +108,12 @@ const Way ways[] = {
     {"TheBossFallsToAnArrowFromOutside",
      [](Outcomes& game) { game.Start({.spotId = 1101, .levelId = 10, .floorId = 3}), game.KillBoss(); }, PRE_CLEAR,
      NOT_CLEAR},
+    {"TheLastChampionFalls",
+     [](Outcomes& game) {
+         game.Start({.spotId = 2001, .levelId = 1, .floorId = 1});
+         game.KillBoss();
+     },
+     PRE_CLEAR, NOT_CLEAR},
     {"TheRoomAsksForMoreThanItsBoss",
      [](Outcomes& game) {
          game.MeetBoss();
@@ -132,7 +147,6 @@ const Way ways[] = {
          game.Start({.spotId = 1101, .levelId = 20, .floorId = 1});
          GridRoom& room = game.floor->CurrentMap()->Rooms().front();
          game.GoInto(room);
-         game.EndTurn();
          room.ClearState()->ForceFail();
      },
      FAIL, NOT_CLEAR, 0, 0, 1},
@@ -154,15 +168,17 @@ TEST_P(Ways, LeadBackToTheHero) {
     EXPECT_EQ(Portals(), GetParam().portals);
     EXPECT_EQ(offers, GetParam().offers);
     EXPECT_EQ(engine::Clock::Current().TimeScale(), 1);
+    if (floor->ClearState() == NOT_CLEAR)
+        EXPECT_EQ(Music(), hero->IsPlayingRoomBlock() ? "BGM/Ruthless Encounter" : "BGM/" + floor->Desc()->_bgm);
 }
 
 // Rooms
 
 TEST_F(Outcomes, ResurrectionStartsARoomAnewIfItSaysSo) {
+    const GameServerFixture server;
+    LogIn(server.Url());
     Start({.spotId = 1101, .levelId = 20, .floorId = 1});
     GridRoom& room = floor->CurrentMap()->Rooms().front();
-    const GridCell door = hero->Cell();
-    room.RoomEnterIndex = door;
     const auto guards = [&] {
         StageInstance::Actors<Unit> found = floor->Units();
         std::erase_if(found, [&](const auto& unit) { return unit->BlockId() != room.BlockInstanceId; });
@@ -170,26 +186,71 @@ TEST_F(Outcomes, ResurrectionStartsARoomAnewIfItSaysSo) {
     };
     const auto before = guards();
     GoInto(room);
-    EndTurn();
     ASSERT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::PLAYING);
+    for (int turns = 0; turns < 10 && !floor->IsPlayerEngaged(); ++turns) Walker().Step(*floor, hero->Dir());
+    ASSERT_TRUE(floor->IsPlayerEngaged());
     ActorActionDie::Kill(*before.front());
     ActorActionDie::Kill(*hero);
     Watch(8);
     EXPECT_EQ(offers, 1);
     EXPECT_EQ(hero->Hp(), hero->MaxHp());
-    EXPECT_EQ(hero->Cell(), door);
+    EXPECT_FALSE(floor->CheckIndoor(*hero));
     EXPECT_FALSE(guards().empty());
     for (const auto& guard : guards()) EXPECT_EQ(std::ranges::count(before, guard), 0) << "fresh ones";
     EXPECT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::IDLE);
     EXPECT_EQ(room.ClearState()->TurnCount(), room.ClearState()->ClearTurnLimit());
+    EXPECT_FALSE(Shows("TurnCountLabel"));
+    EXPECT_TRUE(Shows("Minimap"));
+
+    Walker().Step(*floor, Walker::WayIn(*floor, Walker::DoorOf(room)));
+    EXPECT_TRUE(hero->IsPlayingRoomBlock()) << "nobody is after the hero any more, so the door opens at the first kick";
+    EXPECT_TRUE(Shows("TurnCountLabel"));
+}
+
+TEST_F(Outcomes, TheButtonToGiveUpHasTheMinimapsPlaceWhileThereIsSomethingToGiveUp) {
+    Start({.spotId = 1101, .levelId = 10, .floorId = 1});
+    const auto shown = [&] {
+        return std::string(Shows("FailButton") ? "button" : "") + (Shows("Minimap") ? "map" : "");
+    };
+    GoInto(Room(LEVERS));
+    EXPECT_EQ(shown(), "button");
+    Look("GiveUp");
+    ActorActionDie::Kill(*hero);
+    Pass(0.1f);
+    EXPECT_EQ(shown(), "map");
+    Watch(8);
+    EXPECT_EQ(shown(), "button") << "this room goes on";
+
+    Tap("StageUI(Clone)/FailButton");
+    Pass(0.4f);
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");
+    Pass(0.4f);
+    EXPECT_EQ(shown(), "map");
+    EXPECT_FALSE(Shows("TurnCountLabel"));
+    EXPECT_TRUE(Walker::DoorOf(Room(LEVERS)).IsIn(Gimmick::States::ACTIVE));
+}
+
+TEST_F(Outcomes, WhoHasLostARoomForGoodWaitsForTheOffer) {
+    Start({.spotId = 1101, .levelId = 15, .floorId = 1});
+    GoInto(BossRoom());
+    Watch(1);
+    for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
+        if (unit->Desc()->_id == TAM) ActorActionDie::Kill(*unit);
+    ASSERT_TRUE(Until([&] { return !hero->IsPlayingRoomBlock(); }));
+    const GridCell cell = hero->Cell();
+    const Direction in = hero->Dir();
+    Walker().Step(*floor, Walker::Opposite(in));
+    EXPECT_EQ(hero->Cell(), cell) << "outside, the room wouldn't start anew";
+    Watch(5);
+    EXPECT_EQ(offers, 1);
+    EXPECT_EQ(BossRoom().ClearState()->CurrentBlockCondition(), BlockConditionState::IDLE);
+    EXPECT_EQ(Music(), "BGM/" + floor->Desc()->_bgm);
 }
 
 TEST_F(Outcomes, ARoomMayHaveMoreThanOneChallenge) {
     Start({.spotId = 1101, .levelId = 30, .floorId = 1});
-    auto& rooms = floor->CurrentMap()->Rooms();
-    GridRoom& room = *std::ranges::find_if(rooms, [](const GridRoom& one) { return one.Desc()->_id == 3001; });
+    GridRoom& room = Room(TWO_FIGHTS);
     GoInto(room);
-    EndTurn();
     const auto first = room.ClearState();
     const auto doors = room.DoorObjs.size();
     for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
@@ -209,8 +270,36 @@ TEST_F(Outcomes, ARoomMayHaveMoreThanOneChallenge) {
                                     }),
               std::ssize(room.DoorObjs))
         << "its " << doors << " doors stay";
-    EndTurn();
+
+    const Gimmick& door = Walker::DoorOf(room);
+    const GridCell doorway = Walker::DoorwayOf(door);
+    const Unit& follower = *floor->AddUnit({.id = SLIME, .x = doorway.x, .y = doorway.y});
+    ASSERT_EQ(follower.Cell(), doorway);
+    floor->EndTurn();
     EXPECT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::PLAYING);
+    EXPECT_EQ(floor->GetActorOnGrid(doorway), &door) << "shut again";
+    EXPECT_TRUE(floor->CheckIndoor(follower));
+    EXPECT_EQ(floor->GetActorOnGrid(follower.Cell()), &follower);
+}
+
+// Victories
+
+TEST_F(Outcomes, AVictoryNamesItsBoss) {
+    MeetBoss();
+    Watch(8);
+    KillBoss();
+    EXPECT_EQ(Victory(), "YOU DEFEATED THE Bellringer");
+}
+
+TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
+    Start({.spotId = 3001, .levelId = 1, .floorId = 1});
+    for (int turns = 0; turns < 10 && !manager->UIRoot()->Find("BossRoomPopup(Clone)"); ++turns) {
+        EndTurn();
+        for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
+            if (unit != hero) ActorActionDie::Kill(*unit);
+        Pass(2);
+    }
+    EXPECT_EQ(Victory(), "YOU DEFEATED ENEMY");
 }
 
 }  // namespace outcome_test

@@ -51,7 +51,7 @@ void ActorActionDie::Setup(Actor* attacker, Direction dir, bool playAnimation, b
 }
 
 bool ActorActionDie::Kill(Actor& actor, Actor* attacker, Direction dir) {
-    if (!actor.Controller()) return false;
+    if (!actor.Controller() || actor.IsFallen()) return false;
     const auto action = std::make_shared<ActorActionDie>(&actor);
     action->Setup(attacker, dir);
     return actor.Controller()->AddActionQueue(action, ActionAddType::FORCE);

@@ -15,7 +15,7 @@ public:
     explicit ActorActionDie(Actor* owner) : ActorAction(owner, ActionKind::REACTION) {}
     // One that remains never ends: the body stays.
     void Setup(Actor* attacker, Direction dir = Direction::NONE, bool playAnimation = true, bool remain = false);
-    // Queues it by force. False when the actor is dying already.
+    // Queues it by force. False when the actor is dying already, or dead.
     static bool Kill(Actor& actor, Actor* attacker = nullptr, Direction dir = Direction::NONE);
 
     bool CanAcceptNextAction(ActionKind) const override { return false; }

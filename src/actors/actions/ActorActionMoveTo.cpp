@@ -1,10 +1,8 @@
 #include "actors/actions/ActorActionMoveTo.h"
 
 #include "actors/actions/ActorActionMove.h"
-#include "core/EventManager.h"
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
-#include "stage/BlockClearState.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
 
@@ -65,29 +63,16 @@ void ActorActionMoveTo::FixedUpdateAction() {
 }
 
 bool ActorActionMoveTo::CheckCompleted() {
-    if (HasArrived() && _accumulated >= 1) {
-        PlatformingCheck();
-        return true;
-    }
+    if (HasArrived() && _accumulated >= 1) return true;
     if (_skipTimeCount <= SAFE_FINISH_TIME) return false;
     WarnOfTime("ActorActionMoveTo");
     return true;
 }
 
-// Whether it stands in a room that has a challenge. That begins when the hero walks in.
-bool ActorActionMoveTo::PlatformingCheck() {
-    StageInstance* stage = CurrentStage();
-    Map* map = stage->CurrentMap();
-    const int blockId = map->GetBlockInstanceId(_thisActor->x(), _thisActor->y());
-    const GridRoom* room = map->RoomOf(blockId);
-    if (!room || !room->ClearState()) return false;
-    const bool begins =
-        !std::exchange(_platformingCheck, true) && IsHero() && _thisActor->Team() == ActorTeam::PLAYER &&
-        room->ClearState()->CurrentBlockCondition() == BlockConditionState::IDLE && stage->CheckIndoor(*_thisActor);
-    if (begins)
-        EventManager::Instance().DispatchEvent(
-            {StageInstance::ROOM_PHASE_CHANGED, {{"on", true}, {"blockId", blockId}}});
-    return true;
+// Whether it stands in a room that has a challenge: there it stops before it walks on.
+bool ActorActionMoveTo::PlatformingCheck() const {
+    const GridRoom* room = CurrentStage()->CurrentMap()->RoomOf(_thisActor->CurrentBlockId());
+    return room && room->ClearState();
 }
 
 void ActorActionMoveTo::FinishAction() {

@@ -20,11 +20,11 @@ private:
     engine::Animation::State* FindClip() const;
     bool TakeNextCell();
     std::optional<GridCell> PlanNextCell() const;
-    bool PlatformingCheck();
+    bool PlatformingCheck() const;
 
     GridCell _destination;
     Gait _gait;
-    bool _dirToTarget = false, _platformingCheck = false;
+    bool _dirToTarget = false;
     float _accumulated = 0, _skipTimeCount = 0;  // of the step that is under way, and since it began
     Stride _stride;
 };

@@ -92,7 +92,7 @@ std::vector<Actor*> AIInputController::GetNearEnemies() const {
 }
 
 void AIInputController::UpdateIdle() {
-    if (!ThisActor()->Condition().Controllable() || _requestEngage) return;
+    if (!ThisActor()->CanAct() || _requestEngage) return;
     for (const Actor* enemy : GetNearEnemies())
         if (enemy->ModelObj()) Engage(enemy->Id());
 }
@@ -152,7 +152,7 @@ void AIInputController::EngageAllies(int targetId) {
 
 void AIInputController::UpdateNormal() {
     const Actor& unit = *ThisActor();
-    if (!unit.Condition().Controllable() || unit.IsFallen()) return;
+    if (!unit.CanAct()) return;
     ChoosePrimaryTarget();
     Actor* target = PrimaryTarget();
     Unit* player = unit.CurrentStage()->Player();

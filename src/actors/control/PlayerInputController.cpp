@@ -47,8 +47,7 @@ void PlayerInputController::Cleanup() {
 }
 
 std::shared_ptr<ActorActionBase> PlayerInputController::ProcessInput() {
-    const std::string state = _thisActor->State().ActiveStateName();
-    if (state != "DIE" && state != "DEAD") Current().ProcessInput();
+    Current().ProcessInput();
     return nullptr;
 }
 
@@ -58,11 +57,14 @@ void PlayerInputController::Skill(int index, engine::Object* skillButtonObj, con
 
 bool PlayerInputController::Action() { return Current().Action(); }
 
+void PlayerInputController::CancelAiming() { Current().CancelAiming(); }
+
 void PlayerInputController::DisableActionTiles() { Current().DisableActionTiles(); }
 
 void PlayerInputController::OnOptionChanged(CustomEvent& event) {
     if (event.Get<OptionType>("type") != OptionType::CONTROL) return;
-    DisableActionTiles();  // the other way to steer wouldn't know of them
+    CancelAiming();  // the other way to steer wouldn't know of these
+    DisableActionTiles();
     _currentType = KnownType(event.Get<int>("value"));
 }
 
@@ -70,4 +72,7 @@ void PlayerInputController::OnPlayerEngaged(CustomEvent& event) {
     if (event.Get<bool>("engaged")) Current().OnPlayerEngaged();
 }
 
-void PlayerInputController::OnPlayerResurrected(CustomEvent&) { DisableActionTiles(); }
+void PlayerInputController::OnPlayerResurrected(CustomEvent&) {
+    CancelAiming();
+    DisableActionTiles();
+}

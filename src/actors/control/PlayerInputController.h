@@ -25,6 +25,7 @@ public:
 
     void Skill(int index, engine::Object* skillButtonObj, const SkillButtons& skillButtons);  // a skill button
     bool Action();                                                                            // the action button
+    void CancelAiming();
     void DisableActionTiles();
 
 private:

@@ -26,9 +26,13 @@ constexpr int HERONS_LEAP = 22303011;  // the set of a leap that doesn't clear w
 void PlayerInputStrategy::Skill(int index, engine::Object* skillButtonObj, const SkillButtons& skillButtons) {
     if (!CurrentStage()) return;
     if (_actionMode == ActionMode::SKILL && index == _skillIndex) return CastAhead();
+    if (!TakeSkill(index)) return;  // one that is being aimed stays so
     _skillButtonObj = skillButtonObj;
     _skillButtons = skillButtons;
-    UseSkill(index, Direction::NONE, std::nullopt);
+    const SkillDescriptor& desc = _skill->Desc();
+    if (desc._targetingType == TargetingType::NONE) return UseSkill(std::nullopt);
+    _lastTouchedTile = nullptr;
+    ShowTargetArea(index, ThisActor()->GetTargetDirectionGrid(ThisActor()->Dir(), desc.GetTargetAreaDistance()));
 }
 
 // What the button offers now: after its main skill, the chain skill behind it.
@@ -54,25 +58,22 @@ bool PlayerInputStrategy::CanUse(const SkillDescriptor& skill) const {
     return false;
 }
 
-void PlayerInputStrategy::UseSkill(int index, Direction dir, std::optional<GridCell> targetCell) {
-    Unit& hero = *ThisActor();
-    StageInstance& stage = *CurrentStage();
-    if (!stage.Phase().IsCurrentState(StageInstance::States::Control)) return;
-    const SkillDescriptor* desc = SkillOf(index);
-    if (!desc || !CanUse(*desc)) return;
-    const auto skill = SkillFactory::GetSkill(hero, *desc);
-    if (!skill->CheckCanCast()) return;
+bool PlayerInputStrategy::TakeSkill(int index) {
+    const SkillDescriptor* desc = CurrentStage()->MayPlayerAct() ? SkillOf(index) : nullptr;
+    if (!desc || !CanUse(*desc)) return false;
+    const auto skill = SkillFactory::GetSkill(*ThisActor(), *desc);
+    if (!skill->CheckCanCast()) return false;
     _skill = skill;
-    if (dir == Direction::NONE && desc->_targetingType != TargetingType::NONE) {
-        _lastTouchedTile = nullptr;
-        return ShowTargetArea(index, hero.GetTargetDirectionGrid(hero.Dir(), desc->GetTargetAreaDistance()));
-    }
+    return true;
+}
 
+void PlayerInputStrategy::UseSkill(std::optional<GridCell> targetCell) {
+    StageInstance& stage = *CurrentStage();
     StopAiming();
     if (targetCell && !CanHit(*targetCell)) return;
-    if (!stage.PlayerInput(skill->Cast(targetCell))) return;
-    std::vector<int>& used = hero.UsedSkillList();
-    if (std::ranges::find(used, desc->_id) == used.end()) used.push_back(desc->_id);
+    if (!stage.PlayerInput(_skill->Cast(targetCell))) return;
+    std::vector<int>& used = ThisActor()->UsedSkillList();
+    if (const int id = _skill->Desc()._id; std::ranges::find(used, id) == used.end()) used.push_back(id);
     stage.UpdateSkillButtonCoolTime();
 }
 
@@ -105,10 +106,8 @@ void PlayerInputStrategy::CastAhead() {
     const SkillDescriptor* desc = SkillOf(_skillIndex);
     const auto cell = desc ? FindCellAhead(*desc) : std::nullopt;
     StopAiming();
-    if (cell)
-        UseSkill(_skillIndex, ThisActor()->Dir(), cell);
-    else
-        Say("CANNOT_USE_SKILL_DIRECTION");
+    if (!cell) return Say("CANNOT_USE_SKILL_DIRECTION");
+    if (TakeSkill(_skillIndex)) UseSkill(cell);
 }
 
 // As far as a move can go; else the first one to be hit, or the farthest cell.
@@ -175,11 +174,12 @@ void PlayerInputStrategy::ProcessSkillControl() {
     }
     AddTileSelectEffect(*tile);
     StopAiming();
-    const Direction dir = Actor::CalcDirection(hero.x(), hero.y(), cell.x, cell.y);
-    if (dir == Direction::NONE)
-        Say("SELECT_TARGET_AREA");
-    else
-        UseSkill(_skillIndex, dir, cell);
+    if (cell == hero.Cell()) return Say("SELECT_TARGET_AREA");
+    if (TakeSkill(_skillIndex)) UseSkill(cell);
+}
+
+void PlayerInputStrategy::CancelAiming() {
+    if (_actionMode == ActionMode::SKILL) StopAiming();
 }
 
 void PlayerInputStrategy::StopAiming() {

@@ -31,7 +31,7 @@ void PlayerInputSmart::Setup(ActorBase* actor) {
 
 std::shared_ptr<ActorActionBase> PlayerInputSmart::ProcessInput() {
     if (!IsSteerable()) {
-        if (_actionMode == ActionMode::SKILL) StopAiming();
+        CancelAiming();
         DeactiveControlUIs();
         DisableActionTiles();
         return nullptr;

@@ -63,7 +63,7 @@ StageInstance* PlayerInputStrategy::CurrentStage() const {
 
 bool PlayerInputStrategy::IsSteerable() const {
     const StageInstance* stage = CurrentStage();
-    return stage && !stage->IsEventMode() && ThisActor()->Condition().Controllable();
+    return stage && !stage->IsEventMode() && ThisActor()->CanAct();
 }
 
 void PlayerInputStrategy::Say(std::string_view key) {
@@ -187,15 +187,13 @@ void PlayerInputStrategy::EnableActionTiles() {
 void PlayerInputStrategy::ProcessTouchEightWayControl() {
     Unit& hero = *ThisActor();
     StageInstance& stage = *CurrentStage();
-    const bool isIdle = IsIdle(hero);
     if (!stage.IsNeedEightWayControl()) {
-        if (!isIdle) return;
+        if (!IsIdle(hero)) return;
         DisableActionTiles();
         ShowController();
         return;
     }
-    if (_actionMode != ActionMode::NONE || !isIdle || !stage.Phase().IsCurrentState(StageInstance::States::Control))
-        return DisableActionTiles();
+    if (_actionMode != ActionMode::NONE || !stage.MayPlayerAct()) return DisableActionTiles();
 
     EnableActionTiles();
     if (!engine::Input::Current().PointerUp() || EngineHelper::IsOverUI()) return;

@@ -31,6 +31,7 @@ public:
     bool Action();                     // hits the nearest one; when there is none to hit in a fight, waits
     // A skill button, 0 to 3. What needs a target is aimed first; a second tap on the same button casts it ahead.
     void Skill(int index, engine::Object* skillButtonObj, const SkillButtons& skillButtons);
+    void CancelAiming();  // if a skill is aimed
 
     void DisableActionTiles();
     void OnPlayerEngaged() { _stopControl = true; }
@@ -68,7 +69,8 @@ private:
     void EnableActionTiles();
 
     const SkillDescriptor* SkillOf(int index) const;
-    void UseSkill(int index, Direction dir, std::optional<GridCell> targetCell);
+    bool TakeSkill(int index);  // as the one to aim or to use, if it can be used now
+    void UseSkill(std::optional<GridCell> targetCell);
     bool CanUse(const SkillDescriptor& skill) const;
     bool CanHit(GridCell cell) const;
     bool IsWayBlocked(GridCell cell) const;
