@@ -14,9 +14,7 @@ using engine::Synthesize;
 class Sounds : public FreshWorld {
 protected:
     std::shared_ptr<AudioClip> Clip(float seconds) {
-        auto clip = std::make_shared<AudioClip>();
-        clip->samples.resize(static_cast<std::size_t>(seconds * AudioClip::Rate) * 2);
-        return clip;
+        return std::make_shared<AudioClip>(AudioClip::Samples(static_cast<std::size_t>(seconds * AudioClip::Rate) * 2));
     }
     AudioSource& source = Make("source").Add<AudioSource>();
 };
@@ -68,8 +66,8 @@ std::string Recording() {
 
 TEST_F(Sounds, RecordingsAreRead) {
     const auto clip = AudioClip::Parse(Recording(), "a");
-    EXPECT_EQ(clip->samples.size(), 12u) << "twice as many, for two ears";
-    EXPECT_EQ(clip->samples[0], clip->samples[1]);
+    EXPECT_EQ(clip->Made().get().size(), 12u) << "twice as many, for two ears";
+    EXPECT_EQ(clip->Made().get()[0], clip->Made().get()[1]);
     EXPECT_THROW(AudioClip::Parse("no sound at all", "b"), std::runtime_error);
 }
 

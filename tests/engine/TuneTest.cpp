@@ -93,7 +93,7 @@ TEST_F(FreshWorld, TheTunesOfTheGameAreSound) {
         const std::string path = std::filesystem::relative(file, content).replace_extension();
         const auto clip = engine::Resources::Current().Load<AudioClip>(path);
         ASSERT_TRUE(clip) << path;
-        const Samples& all = clip->samples;
+        const Samples& all = clip->Made().get();
         ASSERT_GT(all.size(), 1000u) << path;
         const int highest = *std::max_element(all.begin(), all.end());
         EXPECT_GT(highest, 1500) << path;

@@ -120,6 +120,9 @@ struct Display::Impl {
         return vec2(pixelWidth, pixelHeight) / vec2(std::max(width, 1), std::max(height, 1));
     }
 
+    bool IsHidden() const {
+        return windowed && SDL_GetWindowFlags(window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED);
+    }
     void Take(const SDL_Event& event);
 
     bool windowed;
@@ -141,6 +144,7 @@ Display& Display::Current() { return Runtime::Current().Single<Display>(); }
 Display::Display() {
     const Runtime::Options& options = Runtime::Current().Settings();
     if (options.mode != Runtime::Mode::Headless) _impl = std::make_unique<Impl>(options);
+    keepsPace = options.mode == Runtime::Mode::Window;
 }
 
 Display::~Display() = default;
@@ -204,6 +208,8 @@ void Display::Impl::Take(const SDL_Event& event) {
 void Display::Draw() {
     if (!_impl) return;
     _cost = {};
+    if (_impl->IsHidden()) return;
+    _deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(12);
     _impl->MakeCurrent();
     const Screen& screen = Screen::Current();
     auto& [picture, finish, world] = *_impl->tools;

@@ -18,13 +18,16 @@ public:
 
     bool Draws() const { return _impl != nullptr; }
     void TakeInput();  // from the window to Input and Screen
-    void Draw();
+    void Draw();       // nothing while the window is hidden
     void WaitForNextFrame(std::chrono::steady_clock::time_point frameStart);
 
     // The last picture drawn. Empty when headless.
     Pixels Picture() const;
     bool SavePicture(const std::string& file);
     bool onlyForPictures = false;  // nobody watches: nothing is drawn but what is saved
+    // With a window: a frame doesn't wait beyond its deadline for pictures that are still being drawn (Drawing.h).
+    bool keepsPace = false;
+    std::chrono::steady_clock::time_point Deadline() const { return _deadline; }
 
     // What the last picture cost.
     struct Cost {
@@ -36,6 +39,7 @@ private:
     struct Impl;
     std::unique_ptr<Impl> _impl;
     Cost _cost;
+    std::chrono::steady_clock::time_point _deadline;
 };
 
 }  // namespace engine

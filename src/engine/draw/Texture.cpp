@@ -2,10 +2,12 @@
 
 #include <SDL_image.h>
 
+#include <cmath>
 #include <filesystem>
 #include <stdexcept>
 
 #include "engine/base/Log.h"
+#include "engine/draw/Drawing.h"
 #include "engine/draw/Graphics.h"
 
 namespace engine {
@@ -61,7 +63,15 @@ bool WritePng(const std::string& file, const Pixels& pixels) {
 
 std::shared_ptr<Texture> Texture::Parse(std::string_view bytes, const std::string&) {
     auto texture = std::make_shared<Texture>();
-    texture->_pixels = ReadPicture(bytes);
+    if (!bytes.starts_with('<')) {
+        texture->SetData(ReadPicture(bytes));
+        return texture;
+    }
+    const vec2 size = glm::ceil(Drawing::ReadHead(bytes).size);
+    texture->SetData({1, 1, {0, 0, 0, 0}});
+    texture->_width = static_cast<int>(size.x);
+    texture->_height = static_cast<int>(size.y);
+    texture->_svg = bytes;
     return texture;
 }
 
@@ -74,8 +84,11 @@ std::shared_ptr<Texture> Texture::StandIn(const std::string& path) {
     return texture;
 }
 
-Texture::Texture(int width, int height)
-    : _pixels{width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)} {}
+Texture::Texture() = default;
+
+Texture::Texture(int width, int height) {
+    SetData({width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)});
+}
 
 Texture::~Texture() {
     if (_id && _context == gl::Context()) glDeleteTextures(1, &_id);
@@ -86,11 +99,28 @@ bool Texture::LoadImage(std::string_view bytes) {
 }
 
 void Texture::SetData(Pixels pixels) {
+    _width = pixels.width;
+    _height = pixels.height;
+    _svg.clear();
+    _drawing.reset();
     _pixels = std::move(pixels);
     _changed = true;
 }
 
+void Texture::DrawOn() const {
+    if (!_svg.empty())
+        _drawing = std::make_unique<Drawing>(std::exchange(_svg, ""), _width, _height, Drawing::Colors::Straight);
+    if (!_drawing || _drawing->Finished()) return;
+    log::Guarded("texture " + path, [&] {
+        std::optional<Pixels> better = _drawing->Take();
+        if (!better) return;
+        _pixels = std::move(*better);
+        _changed = true;
+    });
+}
+
 unsigned Texture::Id() const {
+    DrawOn();
     if (_id && _context == gl::Context() && !_changed) return _id;
     if (!_id || _context != gl::Context()) glGenTextures(1, &_id);
     _context = gl::Context();

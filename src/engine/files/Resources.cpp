@@ -40,9 +40,7 @@ std::shared_ptr<Asset> StandIn(const std::string& path) {
 
 std::shared_ptr<Asset> ReadTune(std::string_view bytes, const std::string&) {
     const std::filesystem::path instruments = Resources::Current().FileOf("Instruments.tune");
-    auto clip = std::make_shared<AudioClip>();
-    clip->samples = Synthesize(bytes, instruments.empty() ? "" : ReadFile(instruments));
-    return clip;
+    return AudioClip::ParseTune(bytes, instruments.empty() ? "" : ReadFile(instruments));
 }
 
 // The order decides when a path has several files.

@@ -36,6 +36,7 @@ struct Audio::Voice {
 
     // What the device has of it.
     vec2 gain, target;  // left and right
+    std::shared_future<AudioClip::Samples> made;
     std::size_t at = 0;
     bool played = false;
 
@@ -94,7 +95,11 @@ void Audio::Device::Fill(std::int16_t* out, std::size_t count) {
 
 void Audio::Voice::Mix(std::vector<float>& out) {
     if (played) return;
-    const auto& samples = clip->samples;
+    if (made.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+        played = stopped;
+        return;
+    }
+    const AudioClip::Samples& samples = made.get();
     for (std::size_t i = 0; i + 1 < out.size(); i += 2) {
         if (at + 1 >= samples.size()) {
             played = !loop || samples.size() < 2;
@@ -129,9 +134,10 @@ vec2 Audio::Gain(const AudioSource& source, float volume) const {
 void Audio::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float volume, bool once) {
     const vec2 gain = Gain(source, volume);
     const double end = Now() + clip->Seconds();
+    const auto made = _device->heard ? clip->Made() : std::shared_future<AudioClip::Samples>();
     const std::lock_guard lock(_device->mutex);
     _device->voices.push_back(
-        {&source, std::move(clip), volume, once, !once && source.Loop(), Now(), end, false, gain, gain});
+        {&source, std::move(clip), volume, once, !once && source.Loop(), Now(), end, false, gain, gain, made});
 }
 
 template <class Work>

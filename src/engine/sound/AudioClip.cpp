@@ -5,6 +5,9 @@
 
 #include <stdexcept>
 
+#include "engine/Runtime.h"
+#include "engine/base/Workers.h"
+
 namespace engine {
 
 namespace {
@@ -35,11 +38,20 @@ std::shared_ptr<AudioClip> AudioClip::Parse(std::string_view bytes, const std::s
     const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(
         Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1), Mix_FreeChunk);
     if (!chunk) throw std::runtime_error(Mix_GetError());
-    auto clip = std::make_shared<AudioClip>();
-    clip->samples.resize(chunk->alen / sizeof(std::int16_t) / 2 * 2);
-    std::copy_n(chunk->abuf, clip->samples.size() * sizeof(std::int16_t),
-                reinterpret_cast<Uint8*>(clip->samples.data()));
-    return clip;
+    Samples samples(chunk->alen / sizeof(std::int16_t) / 2 * 2);
+    std::copy_n(chunk->abuf, samples.size() * sizeof(std::int16_t), reinterpret_cast<Uint8*>(samples.data()));
+    return std::make_shared<AudioClip>(std::move(samples));
+}
+
+AudioClip::AudioClip(Samples samples) : _count(samples.size()) {
+    std::promise<Samples> made;
+    made.set_value(std::move(samples));
+    _samples = made.get_future();
+}
+
+const std::shared_future<AudioClip::Samples>& AudioClip::Made() {
+    if (!_samples.valid()) _samples = Runtime::Current().Single<Workers>().Start(std::move(_make));
+    return _samples;
 }
 
 }  // namespace engine

@@ -361,26 +361,14 @@ float Loudness(const Stereo& mix) {
     return std::sqrt(*loud / (2 * window));
 }
 
-}  // namespace
+int LoopLength(const Tune& tune) { return std::max(Count(tune.seconds), 1); }
 
-std::vector<float> tune::Balance(const Tune& tune) {
-    const float whole = Loudness(Score(tune).Play(0));
-    std::vector<float> levels;
-    for (const Part& part : tune.parts) {
-        Tune alone;
-        alone.parts = {part};
-        levels.push_back(20 * std::log10(Loudness(Score(alone).Play(0)) / whole));
-    }
-    return levels;
-}
-
-std::vector<std::int16_t> Synthesize(std::string_view text, std::string_view instruments) {
-    const Tune tune = tune::Read(text, instruments);
+AudioClip::Samples Perform(const Tune& tune) {
     Stereo mix = Score(tune).Play(tune.room > 0 ? Room::Seconds : 0);
     AddRoom(tune.room, mix);
     if (mix.left.empty()) return {};
     if (tune.loop) {
-        const int length = std::max(Count(tune.seconds), 1);
+        const int length = LoopLength(tune);
         Close(mix.left, length);
         Close(mix.right, length);
     }
@@ -403,6 +391,29 @@ std::vector<std::int16_t> Synthesize(std::string_view text, std::string_view ins
             samples.resize(samples.size() - 2);
     }
     return samples;
+}
+
+}  // namespace
+
+std::vector<float> tune::Balance(const Tune& tune) {
+    const float whole = Loudness(Score(tune).Play(0));
+    std::vector<float> levels;
+    for (const Part& part : tune.parts) {
+        Tune alone;
+        alone.parts = {part};
+        levels.push_back(20 * std::log10(Loudness(Score(alone).Play(0)) / whole));
+    }
+    return levels;
+}
+
+AudioClip::Samples Synthesize(std::string_view text, std::string_view instruments) {
+    return Perform(tune::Read(text, instruments));
+}
+
+std::shared_ptr<AudioClip> AudioClip::ParseTune(std::string_view text, std::string_view instruments) {
+    const auto tune = std::make_shared<const Tune>(tune::Read(text, instruments));
+    if (tune->loop) return std::make_shared<AudioClip>(2 * LoopLength(*tune), [tune] { return Perform(*tune); });
+    return std::make_shared<AudioClip>(Perform(*tune));
 }
 
 }  // namespace engine

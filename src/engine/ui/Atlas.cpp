@@ -2,12 +2,9 @@
 
 #include <cmath>
 #include <cstring>
-#include <fstream>
 
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
-#include "engine/base/Parse.h"
-#include "engine/base/Xml.h"
 #include "engine/draw/Graphics.h"
 #include "engine/files/Resources.h"
 #include "engine/ui/Font.h"
@@ -24,46 +21,9 @@ constexpr std::string_view StandIn =
 <rect x="1" y="1" width="30" height="30" rx="6" fill="#8f93a3" fill-opacity="0.55"/>
 <rect x="2" y="2" width="28" height="28" rx="5" fill="none" stroke="#e6e8f0" stroke-opacity="0.7" stroke-width="2"/></svg>)";
 
-// The text up to the end of the <svg> element's own tag, made whole.
-std::string ReadTag(std::istream& in) {
-    std::string head(4096, '\0');
-    in.read(head.data(), static_cast<std::streamsize>(head.size()));
-    head.resize(static_cast<std::size_t>(in.gcount()));
-    const auto start = head.find("<svg");
-    const auto end = start == head.npos ? head.npos : head.find('>', start);
-    if (end == head.npos) throw std::runtime_error("no <svg> element at its beginning");
-    return head.substr(start, end - start) + (head[end - 1] == '/' ? ">" : "/>");
-}
-
-float Length(const XmlElement& svg, const char* attribute, float otherwise) {
-    std::string_view text = svg.attribute(attribute).value();
-    if (text.ends_with("px")) text.remove_suffix(2);
-    engine::ReadNumber(text, otherwise);
-    return otherwise;
-}
-
-SpriteInfo ParseTag(std::string_view tag) {
-    const XmlDocument document = engine::ParseXml(tag);
-    const XmlElement svg = document->document_element();
-    const std::string_view border = svg.attribute("data-border").value(), box = svg.attribute("viewBox").value();
-    const vec4 view = box.empty() ? vec4(0) : engine::ParseValue<vec4>(box);
-    SpriteInfo info;
-    info.size = {Length(svg, "width", view.z), Length(svg, "height", view.w)};
-    if (!border.empty()) info.border = engine::ParseValue<vec4>(border);
-    if (!(info.size.x > 0 && info.size.y > 0)) throw std::runtime_error("no size");
-    info.known = true;
-    return info;
-}
-
 bool IsPlain(const engine::Pixels& pixels) {
     const auto& rgba = pixels.rgba;
     return std::equal(rgba.begin() + 4, rgba.end(), rgba.begin());
-}
-
-void MultiplyByAlpha(engine::Pixels& pixels) {
-    for (std::size_t i = 0; i < pixels.rgba.size(); i += 4)
-        for (std::size_t c = i; c < i + 3; ++c)
-            pixels.rgba[c] = static_cast<std::uint8_t>((pixels.rgba[c] * pixels.rgba[i + 3] + 127) / 255);
 }
 
 }  // namespace
@@ -85,8 +45,8 @@ void Atlas::ReadHead(Picture& picture, const std::string& path) {
     try {
         picture.file = engine::Resources::Current().FileOf(path);
         if (picture.file.empty()) throw std::runtime_error("no such picture");
-        std::ifstream in(picture.file, std::ios::binary);
-        picture.info = ParseTag(ReadTag(in));
+        const auto [size, border] = engine::Drawing::ReadHead(engine::ReadFile(picture.file));
+        picture.info = {size, border, true};
     } catch (const std::exception& e) {
         engine::log::Warning(path + ": " + e.what());
         picture.file.clear();
@@ -96,29 +56,45 @@ void Atlas::ReadHead(Picture& picture, const std::string& path) {
 
 Canvas::Image Atlas::Draw(Picture& picture, float scale) {
     // What is stretched far is often a plain colour: then a small piece will do.
-    if (scale > 4 && picture.drawn.empty()) Draw(picture, 1);
-    if (picture.plain) return picture.drawn.front().image;
-    // Nothing is larger than a page.
-    scale = std::min(scale, static_cast<float>(_side - 4) / std::max(picture.info.size.x, picture.info.size.y));
-    for (const Picture::Drawn& drawn : picture.drawn)
-        if (std::abs(drawn.scale - scale) < 0.002f * scale) return drawn.image;
+    if (scale > 4 && (picture.drawn.empty() || picture.drawn.front().drawing)) {
+        Picture::Drawn& small = picture.drawn.empty() ? InSize(picture, 1) : picture.drawn.front();
+        DrawOn(picture, small);
+        if (small.drawing) return small.image;
+    }
+    if (!picture.plain) {
+        // Nothing is larger than a page.
+        const float largest = static_cast<float>(_side - 4) / std::max(picture.info.size.x, picture.info.size.y);
+        Picture::Drawn& wanted = InSize(picture, std::min(scale, largest));
+        DrawOn(picture, wanted);
+        if (wanted.image.texture) return wanted.image;
+    }
+    for (Picture::Drawn& other : picture.drawn) {
+        DrawOn(picture, other);
+        if (other.image.texture) return other.image;
+    }
+    return {};
+}
+
+Atlas::Picture::Drawn& Atlas::InSize(Picture& picture, float scale) {
+    for (Picture::Drawn& drawn : picture.drawn)
+        if (std::abs(drawn.scale - scale) < 0.002f * scale) return drawn;
 
     const int width = std::max(1, static_cast<int>(std::lround(picture.info.size.x * scale)));
     const int height = std::max(1, static_cast<int>(std::lround(picture.info.size.y * scale)));
-    engine::Pixels pixels;
-    if (picture.file.empty() || !engine::log::Guarded(picture.file, [&] {
-            pixels = engine::ReadPicture(engine::ReadFile(picture.file), width, height);
-        })) {
-        pixels = engine::ReadPicture(StandIn, width, height);
-    }
-    Canvas::Image image;
-    if (pixels.width <= _side - 2 && pixels.height <= _side - 2) {
-        picture.plain = IsPlain(pixels);
-        MultiplyByAlpha(pixels);
-        image = Add(pixels.width, pixels.height, pixels.rgba.data());
-    }
-    picture.drawn.push_back({scale, image});
-    return image;
+    std::string svg(StandIn);
+    if (!picture.file.empty()) engine::log::Guarded(picture.file, [&] { svg = engine::ReadFile(picture.file); });
+    engine::Drawing drawing(std::move(svg), width, height, engine::Drawing::Colors::MultipliedByAlpha);
+    return picture.drawn.emplace_back(Picture::Drawn{scale, {}, std::move(drawing)});
+}
+
+void Atlas::DrawOn(Picture& picture, Picture::Drawn& drawn) {
+    if (!drawn.drawing) return;
+    std::optional<engine::Pixels> pixels;
+    engine::log::Guarded(picture.file, [&] { pixels = drawn.drawing->Take(); });
+    if (drawn.drawing->Finished()) drawn.drawing.reset();
+    if (!pixels || pixels->width > _side - 2 || pixels->height > _side - 2) return;
+    if (!drawn.drawing) picture.plain = IsPlain(*pixels);
+    drawn.image = Add(pixels->width, pixels->height, pixels->rgba.data());
 }
 
 const Atlas::Letter& Atlas::Draw(char32_t code, Ink ink, float pixels, int phase) {

@@ -1,11 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
-#include "engine/draw/Texture.h"
+#include "engine/draw/Drawing.h"
 #include "engine/ui/Canvas.h"
 
 namespace ui {
@@ -23,12 +24,13 @@ public:
         struct Drawn {
             float scale;
             Canvas::Image image;
+            std::optional<engine::Drawing> drawing;  // until the image is sharp
         };
         std::vector<Drawn> drawn;
         bool plain = false;  // one colour all over
     };
     Picture& Find(std::string_view atlas, std::string_view name);
-    // On the graphics card, drawn with so many pixels per unit.
+    // On the graphics card, drawn with so many pixels per unit. Until it is, what there is of it in another size.
     Canvas::Image Draw(Picture& picture, float scale);
 
     struct Letter {
@@ -55,6 +57,8 @@ private:
         std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>{}(text); }
     };
     void ReadHead(Picture& picture, const std::string& path);
+    Picture::Drawn& InSize(Picture& picture, float scale);
+    void DrawOn(Picture& picture, Picture::Drawn& drawn);
     Canvas::Image Add(int width, int height, const std::uint8_t* rgba);  // with a border of one pixel around it
     Page& PageFor(int width, int height, int& x, int& y);
     void Clear();
