@@ -56,6 +56,8 @@ TEST(BlockTemplates, WithoutWhatTheyNeedAreDataErrors) {
              block(units),
              block(props),
              block(R"(<prop_template><props id="1"><prop/></props></prop_template>)" + units),
+             block(props +
+                   R"(<unit_template><units id="1"><unit id="2" x="three" y="4" dir="TOP"/></units></unit_template>)"),
              block(props + units) + block(props + units),
          })
         EXPECT_THROW(BlockTemplateDescriptor::Parse("<root>" + document + "</root>"), DataError) << document;

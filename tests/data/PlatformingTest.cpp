@@ -91,6 +91,8 @@ TEST(RoomChallenges, CanBeClearedWhenTheySaySo) {
     }
     EXPECT_EQ(Read("<clearConditions/>")._clearConditions.at(0)._clearType,
               ClearConditionDescriptor::ClearType::SAVEME);
+    EXPECT_EQ(Read("<clearConditions><c type='NOPE'/></clearConditions>")._clearConditions.at(0)._clearType,
+              ClearConditionDescriptor::ClearType::SAVEPROP);
     EXPECT_THROW(Read("<clearConditions tipdesc='1;x'/>"), DataError);
 }
 

@@ -47,6 +47,7 @@ TEST_F(SkillDescriptions, ShowTheNumbersThatTheirTextNames) {
         {"@target;1_abnormalProb", "[7796E7]30%[-]"},
         {"@target;1_abnormal_turn @target;1_abnormal_level", "[7796E7]3[-] [7796E7]2[-]"},
         {"@target;1_abnormal_ef;1_value", "[A02E2E]20%[-]"},
+        {"@target;1_abnormal_ef;1_value(defense)", "[A02E2E]20%[-](defense)"},
         {"@target;1_abnormal_ef;2_value", "[A02E2E]-30[-]"},
         {"@target;2_abnormal_ef;1_value", "[7796E7]12[-]"},
         {"@target;1_efMinAdjAtk,", "[7796E7]80%[-]"},

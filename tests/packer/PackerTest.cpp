@@ -59,6 +59,13 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
         {"<questData>\n<q id='7'> <objectives> <o id='3'/> </objectives> </q> </questData>",
          "a.xml:2: questData 7/3: there is no text questObject_name_703\n"
          "a.xml:2: questData 7: there is no text quest_name_7\n"},
+        {"<passiveData> <p id='1' type='52' method='2'/> </passiveData>",
+         "a.xml:1: passiveData 1: type can't be \"52\"\n"},
+        {"<monsterData> <m id='1' name='a' prefab='slime' stationary='true'/> </monsterData>",
+         "a.xml:1: monsterData 1: stationary can't be \"true\"\n"
+         "a.xml:1: monsterData 1: there is no text monster_name_1\n"},
+        {"<cashShopData> <tab tabType='costme'/> </cashShopData>",
+         "a.xml:1: cashShopData: tabType can't be \"costme\"\n"},
         {"<sounds/>", "a.xml:1: there is no table sounds\n"},
         {"<sound> <s", "a.xml:1: Error parsing start element tag\n"},
         // What stands around many records, or makes them, is to blame itself; and once.

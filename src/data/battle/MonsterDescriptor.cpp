@@ -15,6 +15,7 @@ MonsterDescriptor::MonsterDescriptor(const XmlElement& element) : MonsterDescrip
     RecordXml xml(element);
     xml("id", _id)("name", _name, Must::Stand)("prefab", _prefab, Must::Stand);
     xml("scale", _scale)("width", _width)("height", _height)("stationary", _stationary);
+    if (_stationary) xml.Refuse("stationary");  // the packed record has no room for it
     xml("hudPositionY", _hudPositionY)("centerPositionY", _centerPositionY)("baseModel", _baseModels);
     xml("createSound", _createSound)("destroySound", _destroySound)("finishDialogue", _finishDialogue);
     xml("DestroyPrefab", _destroyPrefab)("levelSetId", _levelSetId)("skillList", _skillList);

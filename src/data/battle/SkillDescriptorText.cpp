@@ -95,6 +95,7 @@ std::string ShowPiece(Subject& subject, std::string_view piece) {
     if (parts.size() > 1) engine::ReadNumber(parts[1], number);
     for (const Key& key : keys) {
         if (parts[0].find(key.name) == std::string_view::npos) continue;
+        if (key.name == "ef" && parts.size() == 1) continue;  // without a number it is a part of another word
         const std::string shown = key.show(subject, number);
         if (shown.empty() || key.alone) return shown;
         return std::string(piece).replace(piece.find(key.name), key.name.size(), shown);

@@ -37,5 +37,6 @@ CashShopTabDescriptor::CashShopTabDescriptor(const XmlElement& element) {
     xml("tabType", type);
     for (const auto& tab : EnumMembers<TabType>())
         if (engine::Lowered(tab.name) == engine::Lowered(type)) _tabType = tab.value;
+    if (engine::Lowered(EnumName(_tabType)) != engine::Lowered(type)) xml.Refuse("tabType");
     for (const XmlElement& slot : xml.Children()) _slotDescriptors.emplace_back(slot);
 }

@@ -73,7 +73,7 @@ void RecordXml::Miss(const char* name, const std::string& what) const {
 }
 
 void RecordXml::Refuse(const char* name) {
-    if (!current) return;
+    if (!current || !_attribute) return;
     current->Add(_element, name, std::string(name) + " can't be \"" + _attribute.value() + "\"");
 }
 

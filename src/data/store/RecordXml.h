@@ -20,7 +20,8 @@
 //   }
 //
 // An attribute that is missing, empty or no such value leaves the field as it was: a field's initial value is its
-// default. Lists are separated by ';' unless told otherwise. Enums stand by their names; ByNumber takes their numbers.
+// default; but a whole number that must stand must be one. Lists are separated by ';' unless told otherwise. Enums
+// stand by their names; ByNumber takes their numbers.
 enum class Must { No, Stand };
 
 // What the packer learns while records are read: it accepts no word that nobody reads, and no value that is none. While
@@ -65,7 +66,11 @@ public:
 
     template <class V>
     RecordXml& operator()(const char* name, V& value, Must must = Must::No) {
-        if (Asks(name, must) && !Read(name, value)) Refuse(name);
+        const bool stands = Asks(name, must), read = stands && Read(name, value);
+        if (!read && std::is_same_v<V, int> && must == Must::Stand && _attribute)
+            Miss(name, std::string("needs a number for \"") + name + "\"");
+        else if (stands && !read)
+            Refuse(name);
         return *this;
     }
     template <class V>
@@ -77,8 +82,9 @@ public:
     RecordXml& ByNumber(const char* name, E& value, Must must = Must::No) {
         int number = static_cast<int>(value);
         if (Asks(name, must)) {
-            if (!Read(name, number)) Refuse(name);
+            const bool read = Read(name, number);
             value = static_cast<E>(number);
+            if (!read || (XmlAudit::Current() && !IsMember(value))) Refuse(name);
         }
         return *this;
     }
@@ -90,12 +96,18 @@ public:
     const XmlElement& Element() const { return _element; }
     // For what stands in one form of a table alone, and is left to another reader.
     void Ignore(const char* name) { Asks(name, Must::No); }
+    // For the packer: the attribute that was asked for last, if it stands there, is a mistake.
+    void Refuse(const char* name);
 
 private:
     // Turns to an attribute. Whether there is something to read. A missing one that must stand is a DataError.
     bool Asks(const char* name, Must must);
-    void Refuse(const char* name);
     void Miss(const char* name, const std::string& what) const;
+
+    template <NamedEnum E>
+    static bool IsMember(E value) {
+        return std::ranges::count(EnumMembers<E>(), value, &EnumMember<E>::value) > 0;
+    }
 
     bool Read(const char*, bool& value) const;
     bool Read(const char*, int& value) const;

@@ -53,7 +53,7 @@ const DungeonFloorBlockTemplateDescriptor* SpawnDescriptor::PickRandomSpawn(floa
     return PickByWeight(_entities, weight);
 }
 
-ClearConditionDescriptor::ClearConditionDescriptor(const XmlElement& element) {
+ClearConditionDescriptor::ClearConditionDescriptor(const XmlElement& element) : _clearType(ClearType::SAVEPROP) {
     RecordXml xml(element);
     xml("type", _clearType)("method", _method)("value", _value);
 }
