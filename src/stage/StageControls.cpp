@@ -44,8 +44,11 @@ bool StageInstance::Action() {
 void StageInstance::ChangeCameraView() { _mainCameraRotation = (_mainCameraRotation + 1) % 4; }
 
 void StageInstance::ToTheBoss() {
-    if (!Player() || !_bossRoomPos) return;
-    Player()->SetPosition(_bossRoomPos->x, _bossRoomPos->y, 0);
+    if (_bossRoomPos) TeleportHero(*_bossRoomPos);
+}
+
+void StageInstance::TeleportHero(GridCell cell) {
+    if (!Player() || !PlaceHero(cell)) return;
     UpdateCameraTransform();
     UpdateVisibility();
 }

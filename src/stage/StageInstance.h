@@ -267,6 +267,7 @@ public:
     int ControlCount() const { return _controlCount; }                // how often it has repeated
     bool Action();
     void ToTheBoss();
+    void TeleportHero(GridCell cell);  // or beside it, if it is taken
 
     void Cleanup() override;
     void OnCreate() override;

@@ -106,6 +106,7 @@ TEST_F(Console, SetsThePlayersValuesOnBothSides) {
     EXPECT_EQ(Enter("/setlevel -3"), "player Level has been changed. Level=1");
     EXPECT_EQ(Enter("/setlevel 45"), "player Level has been changed. Level=30");
     EXPECT_EQ(Enter("/setrp 50"), "player rp has been changed. rp=50");
+    EXPECT_EQ(Enter("/setrp -5"), "rp can't be below 0.");
     Enter("/setcrystal 60");
     Enter("/setadvlevel 2");
     Enter("/setadvexp 5");
@@ -183,8 +184,11 @@ TEST_F(Console, ActsOnTheFloorWhereTheKeyOpenedItWhileThatLasts) {
     EXPECT_FALSE(Floor()->AIDebug());
     Enter("/g 3");
     Pass(3);
+    const GridCell before = Floor()->Player()->Cell();
     Enter("/ttb");
     EXPECT_EQ(Floor()->Player()->Cell(), Floor()->BossRoomPos());
+    EXPECT_TRUE(Floor()->GetActorOnGrid(*Floor()->BossRoomPos()) == Floor()->Player()) << "where monsters look for him";
+    EXPECT_FALSE(Floor()->GetActorOnGrid(before));
 }
 
 TEST_F(Console, FlipsSwitches) {
@@ -235,20 +239,10 @@ TEST_F(Console, BeginsARecordingWithANewAccountUnlessItCantRecord) {
     EXPECT_EQ(Enter("/recordrequests -n"), "") << "it records already";
 }
 
-// Each command, with numbers that name nothing.
-void TryAll(engine::Object& console) {
-    for (const console::Command* command : console::AllCommands()) {
-        const std::string name(StringHelper::Split(command->names, " ").front());
-        if (name == "/recordrequests" || name == "/enterspot") continue;
-        const char* arguments[] = {"", " -7", " -7 -7"};
-        EXPECT_NO_THROW(console.Send("ExecuteConsoleCommand", name + arguments[command->words.least - 1])) << name;
-    }
-}
-
 TEST_F(Console, BearsNonsenseOnAFloor) {
     EnterFirstFloor();
     Enter("/p");
-    TryAll(*manager->ConsolePopup());
+    TryAllCommands(*manager->ConsolePopup());
     Pass(1);
 }
 
@@ -258,7 +252,7 @@ TEST_F(ConsoleAtTheStart, BearsEveryCommandBeforeThereIsAnAccount) {
     engine::Settings::Current().Set("testing", "1");
     ResourceManager::Create("Prefab/Game");
     Pass(0.04f);
-    TryAll(*SceneManagerGame::Instance()->ConsolePopup());
+    TryAllCommands(*SceneManagerGame::Instance()->ConsolePopup());
     EXPECT_EQ(EgoPlayer::Instance().Gold(), 0);
 }
 

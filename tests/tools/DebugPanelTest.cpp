@@ -86,9 +86,9 @@ TEST_F(DebugPanel, NeedsATestBuildOnlyForWhatTheConsoleDoes) {
     }
 }
 
-TEST_F(DebugPanel, TurnsThroughTheEventScenesRoundAndRound) {
+TEST_F(DebugPanel, TurnsThroughTheWrittenScenesRoundAndRound) {
     Open();
-    for (const auto& [button, shown] : {std::pair("Left", "13450"), {"Right", "111"}, {"Right", "1001"}}) {
+    for (const auto& [button, shown] : {std::pair("Left", "1062"), {"Right", "1000"}, {"Right", "1001"}}) {
         Press(std::string("Event") + button + "Button");
         EXPECT_EQ(TextOf(panel + "EventButton/EventId"), shown);
     }

@@ -131,6 +131,25 @@ TEST_F(Editing, LookingAtTemplatesChangesNone) {
     EXPECT_EQ(engine::ReadFile(File(PRIORY)), before);
 }
 
+TEST_F(Editing, EarlierWorkIsNeitherReplacedByALookNorLostToAChange) {
+    const std::string earlier = "<root><!-- an evening's work --></root>";
+    ASSERT_TRUE(engine::WriteFile(File(PRIORY), earlier));
+    Choose("BlockCombo", LONG_ROOM);
+    Choose("DungeonCombo", CELLAR);
+    Choose("DungeonCombo", PRIORY);
+    EXPECT_EQ(engine::ReadFile(File(PRIORY)), earlier);
+    EXPECT_FALSE(std::filesystem::exists(File(CELLAR)));
+
+    Choose("BlockCombo", block);
+    for (int saves = 0; saves < 2; ++saves) {
+        const int id = New("Unit");
+        Tap("MapEditorUI/SaveButton");
+        EXPECT_TRUE(Saved()._units.Has(id));
+    }
+    EXPECT_EQ(engine::ReadFile(File(PRIORY) += ".1"), earlier);
+    EXPECT_FALSE(std::filesystem::exists(File(PRIORY) += ".2")) << "its own saves are not kept";
+}
+
 TEST_F(Editing, CategoriesAreWholeNumbersAndOneTemplateIsDeletedAtATime) {
     const int props = New("Prop"), units = New("Unit");
     for (const char* text : {"3,14", ",x"}) {

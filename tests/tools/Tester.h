@@ -2,10 +2,12 @@
 
 #include <string>
 
+#include "core/StringHelper.h"
 #include "engine/Input.h"
 #include "engine/files/Settings.h"
 #include "engine/ui/Label.h"
 #include "support/SignedIn.h"
+#include "tools/console/Command.h"
 
 // A player of a test build, at the keyboard.
 class Tester : public SignedIn {
@@ -34,3 +36,13 @@ protected:
     std::string TextOf(const std::string& path) const { return manager->UIRoot()->Part<ui::Label>(path).Text(); }
     bool IsOpen(const std::string& popup) const { return manager->UIRoot()->Find(popup + "(Clone)"); }
 };
+
+// Each command, with numbers that name nothing.
+inline void TryAllCommands(engine::Object& console) {
+    for (const console::Command* command : console::AllCommands()) {
+        const std::string name(StringHelper::Split(command->names, " ").front());
+        if (name == "/recordrequests" || name == "/enterspot") continue;
+        const char* arguments[] = {"", " -7", " -7 -7"};
+        EXPECT_NO_THROW(console.Send("ExecuteConsoleCommand", name + arguments[command->words.least - 1])) << name;
+    }
+}

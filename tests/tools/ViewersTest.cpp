@@ -2,10 +2,12 @@
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/Input.h"
+#include "engine/files/Localization.h"
 #include "engine/files/Settings.h"
 #include "engine/ui/Label.h"
 #include "support/FreshWorld.h"
 #include "support/Pictures.h"
+#include "tools/Tester.h"
 #include "tools/console/ConsolePopup.h"
 
 namespace viewers_test {
@@ -50,12 +52,21 @@ TEST_P(Viewers, PageThroughAllEquipmentAndFindItByItsDigits) {
     Hold(Key::PageDown, 1);
     expectShown(ids.size() - 1);
 
-    for (const auto& [asked, found] : {std::pair(1912, 1912), {112, 1112}, {98765, 1112}}) {
+    for (const auto& [asked, found] : {std::pair(1912, 1912), {1812, 1812}, {2312, 2312}, {112, 1112}, {98765, 1112}}) {
         tool.Part<ConsolePopup>("UI Root/ConsolePopup").ExecuteConsoleCommand("/fi " + std::to_string(asked));
         expectShown(std::ranges::find(ids, found) - ids.begin());
         Pass(0.1f);
         Look("found" + std::to_string(asked));
     }
+}
+
+TEST_P(Viewers, BearEveryCommandOfTheirConsole) {
+    engine::Settings::Current().Set("testing", "1");
+    const engine::Object& tool = Start(GetParam());
+    TryAllCommands(tool.Part("UI Root/ConsolePopup"));
+    tool.Part<ConsolePopup>("UI Root/ConsolePopup").ExecuteConsoleCommand("/kr");
+    EXPECT_EQ(engine::Localized("KOREAN"), "한국어");
+    EXPECT_TRUE(tool.Part("UI Root/MessagePopup").Active());
 }
 INSTANTIATE_TEST_SUITE_P(Both, Viewers, testing::Values("ModelViewer", "Viewer"));
 

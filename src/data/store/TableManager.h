@@ -129,6 +129,7 @@ public:
     bool LoadBlockTemplateXml(int dungeonId, bool expand);
     bool SaveBlockTemplateXml(int dungeonId, const std::string& path);
     BlockTemplateDescriptor* GetBlockTemplate(int dungeonId, int blockId);  // made when it is new; none for block 0
+    const BlockTemplateDescriptor* FindBlockTemplate(int dungeonId, int blockId);  // makes none
     int FindUsablePropTemplateId(int dungeonId, int blockId);               // the first free one up to 999, else 0
     int FindUsableUnitTemplateId(int dungeonId, int blockId);
     int FindUsableTreasureTemplateId(int dungeonId, int blockId);

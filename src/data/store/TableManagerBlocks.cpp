@@ -115,6 +115,11 @@ BlockTemplateDescriptor* TableManager::GetBlockTemplate(int dungeonId, int block
     return &block;
 }
 
+const BlockTemplateDescriptor* TableManager::FindBlockTemplate(int dungeonId, int blockId) {
+    const Templates* templates = BlockTemplates().Find(dungeonId);
+    return templates ? templates->Find(blockId) : nullptr;
+}
+
 int TableManager::FindUsablePropTemplateId(int dungeonId, int blockId) {
     return FirstFreeId(GetBlockTemplate(dungeonId, blockId), &BlockTemplateDescriptor::_props);
 }

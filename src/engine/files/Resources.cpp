@@ -95,6 +95,15 @@ std::filesystem::path Resources::FileOf(std::string_view path) const {
     return std::filesystem::is_regular_file(file, impossible) ? file : std::filesystem::path();
 }
 
+std::vector<std::string> Resources::NamesIn(std::string_view folder) const {
+    std::vector<std::string> names;
+    std::error_code missing;
+    if (!StaysInside(folder)) return names;
+    for (const auto& file : std::filesystem::directory_iterator(_root / folder, missing))
+        names.push_back(file.path().stem());
+    return names;
+}
+
 bool Resources::StaysInside(std::string_view path) {
     if (path.empty() || path.starts_with('/') || path.find('\\') != path.npos || path.find('\0') != path.npos)
         return false;

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/files/Asset.h"
 
@@ -30,6 +31,8 @@ public:
     // The file behind a path with its extension, for what is no asset of its own ("Styles.xml"); empty when there is
     // none.
     std::filesystem::path FileOf(std::string_view path) const;
+    // The assets of a folder, without their extensions, in no order.
+    std::vector<std::string> NamesIn(std::string_view folder) const;
 
     // Makes an asset of a file's bytes, by the file's extension; what is wrong with them is logged, and a stand-in
     // made. None for a broken sound or text, and for an extension that says nothing. Bundles use it too.

@@ -27,6 +27,8 @@ bool IsCalled(const Command& command, std::string_view word) {
 
 bool Has(const Call& call, Needs needs) {
     switch (needs) {
+        case Needs::Game:
+            return SceneManagerGame::HasInstance();
         case Needs::Account:
             return EgoPlayer::Instance().Current();
         case Needs::Stage:
@@ -72,6 +74,7 @@ void Run(const Call& call) {
     }
 }
 
-void Say(std::string_view text) { SceneManagerGame::Instance()->ShowMessage(text); }
+SceneManagerBase& Manager() { return *engine::Scene::Current().First<SceneManagerBase>(); }
+void Say(std::string_view text) { Manager().ShowMessage(text); }
 
 }  // namespace console

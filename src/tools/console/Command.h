@@ -11,6 +11,7 @@
 #include "data/economy/ItemDescriptor.h"
 
 class ConsolePopup;
+class SceneManagerBase;
 class StageInstance;
 class Unit;
 
@@ -42,7 +43,8 @@ constexpr WordTotal Any;
 constexpr WordTotal AtLeast(std::size_t words) { return {words}; }
 constexpr WordTotal Exactly(std::size_t words) { return {words, words}; }
 
-enum class Needs { Nothing, Account, Stage, Hero };  // a player who has signed in; a floor; the hero on that floor
+// The game's screens, which the viewers lack; a player who has signed in; a floor; the hero on that floor.
+enum class Needs { Nothing, Game, Account, Stage, Hero };
 
 // What a command does. A function that takes a number gets the second word, and is only called when that is one.
 class Action {
@@ -77,6 +79,7 @@ std::vector<const Command*> AllCommands();
 void Run(const Call& call);
 
 // For the commands.
+SceneManagerBase& Manager();  // of the game, or of a viewer
 void Say(std::string_view text);
 inline std::string TrueOrFalse(bool value) { return value ? "True" : "False"; }
 // New ones, into the bags and the user log. False when there is no such item, or no room.

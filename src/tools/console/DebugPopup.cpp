@@ -5,9 +5,12 @@
 #include "account/EgoPlayer.h"
 #include "account/QuestManager.h"
 #include "account/SkillItem.h"
+#include "data/store/TableManager.h"
 #include "engine/Clock.h"
+#include "engine/base/Parse.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
+#include "engine/files/Resources.h"
 #include "engine/ui/Controls.h"
 #include "shell/SceneManagerBase.h"
 #include "tools/console/ConsolePopup.h"
@@ -18,13 +21,14 @@ REGISTER_COMPONENT(DebugPopup);
 
 constexpr int GIFT_OF_GOLD = 10000, GIFT_OF_CRYSTALS = 100;
 
-constexpr int eventIds[] = {111,   1001,  10000, 10010, 10030, 10100, 10200, 10300, 10400, 10500, 10600, 11000, 11100,
-                            11110, 11200, 11250, 11310, 11320, 11340, 11400, 11450, 11500, 11510, 11515, 11520, 11525,
-                            11530, 11535, 11546, 11547, 11550, 11560, 11565, 11570, 11575, 11600, 11650, 11700, 11800,
-                            11900, 11910, 11920, 11930, 11940, 11950, 11970, 11980, 11985, 11990, 12200, 12300, 12400,
-                            12600, 12610, 12700, 12710, 12900, 13000, 13110, 13120, 13125, 13127, 13128, 13130, 13140,
-                            13210, 13250, 13220, 13230, 13240, 13301, 13302, 13305, 13310, 13316, 13317, 13318, 13319,
-                            13321, 13322, 13324, 13400, 13415, 13416, 13417, 13418, 13419, 13420, 13430, 13440, 13450};
+std::vector<int> WrittenScenes() {
+    constexpr std::string_view prefix = "eventScene_";
+    std::vector<int> ids;
+    for (const std::string& name : engine::Resources::Current().NamesIn(TableManager::TABLE_PATH))
+        if (int id; name.starts_with(prefix) && engine::ReadNumber(name.substr(prefix.size()), id)) ids.push_back(id);
+    std::ranges::sort(ids);
+    return ids;
+}
 
 }  // namespace
 
@@ -83,6 +87,7 @@ void DebugPopup::OnStart() {
         Part<ui::Slider>(setting->Path("Slider")).Set((value - setting->least) / setting->range);
         Show(*setting, value);
     }
+    _eventIds = WrittenScenes();
     TurnEvents(0);
 }
 
@@ -130,12 +135,15 @@ void DebugPopup::OnClickSkipQuest() {
 }
 
 void DebugPopup::TurnEvents(int step) {
-    constexpr int count = std::size(eventIds);
+    const int count = static_cast<int>(_eventIds.size());
+    if (count == 0) return;
     _selectedEventIdIndex = (_selectedEventIdIndex + step + count) % count;
-    Text("Background/EventButton/EventId", std::to_string(eventIds[_selectedEventIdIndex]));
+    Text("Background/EventButton/EventId", std::to_string(_eventIds[_selectedEventIdIndex]));
 }
 
-void DebugPopup::OnClickEventButton() { Execute("/playevent " + std::to_string(eventIds[_selectedEventIdIndex])); }
+void DebugPopup::OnClickEventButton() {
+    if (!_eventIds.empty()) Execute("/playevent " + std::to_string(_eventIds[_selectedEventIdIndex]));
+}
 
 void DebugPopup::Execute(const std::string& line) {
     if (engine::Object* console = Manager()->ConsolePopup()) console->Get<ConsolePopup>()->ExecuteConsoleCommand(line);

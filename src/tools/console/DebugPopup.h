@@ -56,5 +56,6 @@ private:
 
     void Execute(const std::string& line);
 
+    std::vector<int> _eventIds;
     int _selectedEventIdIndex = 0;
 };

@@ -28,6 +28,7 @@ void Report(const std::string& value, int amount) {
 }
 
 void Set(void (Player::*setter)(int), const std::string& value, int amount) {
+    if (amount < 0) return Say(value + " can't be below 0.");
     (EgoPlayer::Instance().*setter)(amount);
     Report(value, amount);
 }

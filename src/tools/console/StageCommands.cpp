@@ -40,10 +40,7 @@ void CreateGimmick(const Call& call) {
 
 void TeleportToPortal(const Call& call) {
     const std::optional<GridCell>& portal = call.stage->CurrentMap()->PortalPosition();
-    if (!portal) return;
-    call.Hero().SetPosition(portal->x, portal->y, 0);
-    call.stage->UpdateCameraTransform();
-    call.stage->UpdateVisibility();
+    if (portal) call.stage->TeleportHero(*portal);
 }
 
 void EnterSpot(const Call& call, int spotId) {

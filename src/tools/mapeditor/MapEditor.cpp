@@ -5,9 +5,11 @@
 #include "data/battle/GimmickDescriptor.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/store/TableManager.h"
+#include "data/world/BlockDescriptor.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
+#include "engine/files/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Label.h"
 #include "shell/SceneManagerBase.h"
@@ -18,7 +20,21 @@
 
 using engine::Object;
 
+namespace {
+
 REGISTER_COMPONENT(MapEditor);
+
+// As "file.1", "file.2" …
+void KeepCopy(const std::string& file) {
+    std::string copy;
+    int number = 0;
+    do copy = file + "." + std::to_string(++number);
+    while (std::filesystem::exists(copy));
+    std::filesystem::copy_file(file, copy);
+    engine::log::Warning("what stood in that file is kept as " + copy);
+}
+
+}  // namespace
 
 void MapEditor::Sync() {
     if (!_currentTemplate) return;
@@ -32,12 +48,33 @@ void MapEditor::Sync() {
     engine::log::Info("templateId=" + std::to_string(_currentTemplate->_id) + " is synched.");
 }
 
-void MapEditor::Save() const {
+// What was only looked at has an empty template, which is no change.
+std::string MapEditor::Work() const {
+    OrderedMap<int, BlockTemplateDescriptor> filled;
+    TableManager& tables = TableManager::Instance();
+    for (const auto& [id, block] : tables.Blocks()) {
+        const BlockTemplateDescriptor* one = tables.FindBlockTemplate(_desc->_id, id);
+        if (one && one->_props.size() + one->_units.size() + one->_treasures.size() + one->_gimmicks.size() > 0)
+            filled.Add(id, *one);
+    }
+    return BlockTemplateDescriptor::Write(filled);
+}
+
+void MapEditor::Save() {
     const std::filesystem::path& data = engine::Runtime::Current().Settings().data;
     if (!_desc || data.empty()) return;
+    Known& known = _known.at(_desc->_id);
+    std::string work = Work();
+    if (work == known.work) return;
+
     const std::string path = data / "AssetBundle/Root/Table" / _templateFile;
     engine::log::Info(path);
-    if (!TableManager::Instance().SaveBlockTemplateXml(_desc->_id, path)) engine::log::Error(path + " was not written");
+    const bool written = engine::log::Guarded(path, [&] {
+        if (std::filesystem::exists(path) && engine::ReadFile(path) != known.file) KeepCopy(path);
+        if (!TableManager::Instance().SaveBlockTemplateXml(_desc->_id, path)) throw std::runtime_error("not written");
+        known.file = engine::ReadFile(path);
+    });
+    if (written) known.work = std::move(work);
 }
 
 void MapEditor::OnCreate() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <vector>
 
 #include "actors/ActorManager.h"
@@ -21,8 +22,8 @@ public:
     // The four kinds of templates.
     MEMBER_ENUM(CategoryMode, int, NONE = 0, PROP, UNIT, TREASURE, GIMMICK)
 
-    void Sync();        // what stands on the block goes into the chosen templates,
-    void Save() const;  // and the dungeon's templates into their file
+    void Sync();  // what stands on the block goes into the chosen templates,
+    void Save();  // and the dungeon's templates into their file, if they have changed; other work in that file is kept
 
     void OnCreate() override;
     void OnEnable() override;
@@ -65,6 +66,13 @@ private:
         std::vector<ActorLocation>* entries = nullptr;
     };
     Group FindTemplate(CategoryMode kind, int id) const;
+
+    // Of a dungeon that has been chosen: its templates as they were loaded or last saved, and the file that was
+    // written.
+    struct Known {
+        std::string work, file;
+    };
+    std::string Work() const;
 
     // The actors
     Actor* Add(CategoryMode kind, ActorLocation entry);
@@ -116,6 +124,7 @@ private:
     std::array<Layer, 4> _layers{{{PROP, "Prop"}, {UNIT, "Unit"}, {TREASURE, "Treasure"}, {GIMMICK, "Gimmick"}}};
     BlockTemplateDescriptor* _currentTemplate = nullptr;  // in the table store
     std::string _templateFile;
+    std::map<int, Known> _known;
     CategoryMode _categoryMode = NONE;  // whose categories the input field has
 
     engine::Ref<engine::Object> _mapEditorUI, _mainCamera, _pointLightObj, _dirLightObj;

@@ -114,6 +114,7 @@ void MapEditor::OnDungeonComboChanged() {
     Begin(blocks, "BLOCK");
     if (_desc) {
         tables.LoadBlockTemplateXml(_desc->_id, false);
+        _known.try_emplace(_desc->_id, Known{.work = Work()});
         for (const auto& [id, block] : tables.Blocks())
             if (block._preset == _desc->_preset && block._type != BlockDescriptor::BlockType::NONE)
                 Offer(blocks, block._name, id);

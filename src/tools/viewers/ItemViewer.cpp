@@ -23,6 +23,16 @@ REGISTER_COMPONENT(Viewer);
 
 constexpr int PAGE = 10;
 
+// Clothes are made around a hero's body: so high above its feet is their middle.
+float HeightOf(ItemDescriptor::ItemKind kind) {
+    using enum ItemDescriptor::ItemKind;
+    constexpr std::pair<ItemDescriptor::ItemKind, float> heights[] = {{HELMET, 1.3f}, {ARMOR, 0.75f}, {CAPE, 0.6f},
+                                                                      {GLOVE, 0.55f}, {LEGS, 0.35f},  {SHOES, 0.1f}};
+    for (const auto& [worn, height] : heights)
+        if (worn == kind) return height;
+    return 0;
+}
+
 }  // namespace
 
 void ItemViewer::Setup(SceneManagerBase& manager, std::string setupJson) {
@@ -91,13 +101,13 @@ void ItemViewer::InvalidateItemInfo() {
     _itemSlot.SetItem(item, 1);
     _itemSlotUI->Setup(&_itemSlot);
 
-    // Clothes are made around a hero's body, so they hang high above their origin.
     const EquippableItemDescriptor& desc = *item->EquipDesc();
-    const bool isWorn = desc.IsArmor() && desc._kind != ItemDescriptor::ItemKind::SHIELD;
     _model->DestroyChildren();
     ResourceManager::Create("Prefab/Tools/Stand", _model);
     EquipModel(desc._prefab, desc._deco);
-    _model->SetLocalPosition({-3, isWorn ? -3 : 0, 0});
+    if (desc._kind == ItemDescriptor::ItemKind::SHIELD)  // it is made lying down
+        for (const auto& piece : _model->Children()) piece->SetLocalAngles({90, 0, 0});
+    _model->SetLocalPosition({-3, -HeightOf(desc._kind) * _model->LocalScale().y, 0});
 
     Object& sheet = _manager->UIRoot()->Part("ItemPopup");
     if (!_manager->IsTopModal(&sheet)) _manager->PushModal(&sheet, {.smartClose = false});
