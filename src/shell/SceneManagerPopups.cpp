@@ -1,7 +1,6 @@
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "engine/base/Log.h"
-#include "engine/ui/Layout.h"
 #include "engine/ui/Panel.h"
 #include "screens/character/shop/InAppPopup.h"
 #include "screens/dungeon/event/EventPopup.h"
@@ -17,17 +16,6 @@ using engine::Object;
 namespace {
 
 constexpr const char* FadeName = "Fade(Clone)";
-
-// Lists and their bars are panels of their own, and must rise with their popup.
-template <class Control>
-void RaisePanels(const Object& popup, int depth, int sortingOrder) {
-    for (const Control* control : popup.GetAllInChildren<Control>()) {
-        auto* panel = control->Host().template Get<ui::Panel>();
-        if (!panel) continue;
-        panel->SetDepth(depth);
-        panel->SetSortingOrder(sortingOrder);
-    }
-}
 
 // Such as that about a lost connection: until it is answered, no request leaves.
 bool IsUrgent(const Object* popup) {
@@ -113,8 +101,6 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
     const int depth = NextPopupDepth(urgent);
     panel->SetDepth(depth);
     panel->SetSortingOrder(depth);
-    RaisePanels<ui::ScrollView>(*popup, depth + 1, depth);
-    RaisePanels<ui::ScrollBar>(*popup, depth + 2, depth);
     base->SetManager(this);
     base->_skipTweening = options.skipTweening;
     base->_noCollider = options.noCollider;

@@ -17,7 +17,7 @@ using Shape = BlockPresetDescriptor;
 
 constexpr int BLOCK_SIDE = 64;    // units of the widget on each side of a block
 constexpr float MAP_MARGIN = 40;  // around the whole map
-constexpr int AHEAD = 4;      // cells that the hero sees in front
+constexpr int AHEAD = 4;          // cells that the hero sees in front
 
 // Whole maps fit into the same place, whatever their size.
 float ScaleFor(int blocks) {
@@ -52,7 +52,7 @@ int OverlayKey(int x, int y) { return x * 1000 + y; }
 
 }  // namespace
 
-void Minimap::Describe(engine::ClassInfo& as) { as.Field("zoom", &Minimap::zoom); }
+void Minimap::Describe(engine::ClassInfo& as) { as.Field("zoom", &Minimap::zoom).Field("room", &Minimap::room); }
 
 void Minimap::Setup(Map* map, bool eventMode) {
     const bool isShown = map && !map->Attrs().Empty() && !eventMode;
@@ -65,12 +65,11 @@ void Minimap::Setup(Map* map, bool eventMode) {
     if (eventMode) return;
 
     _attrs = map->Attrs();
-    Part("Background")
-        .SetLocalScale(zoom * ScaleFor(std::max(_attrs.Width(), _attrs.Height()) - (map->Expand() ? 1 : 0)));
-    if (auto* ground = Find<ui::Widget>("Background/Ground")) {
-        const float border = map->Expand() ? 2 : 0;  // blocks that nobody enters
-        ground->SetSize((vec2(_attrs.Width(), _attrs.Height()) - border) * static_cast<float>(BLOCK_SIDE) + MAP_MARGIN);
-    }
+    const float border = map->Expand() ? 2 : 0;  // blocks that nobody enters
+    const vec2 size = (vec2(_attrs.Width(), _attrs.Height()) - border) * static_cast<float>(BLOCK_SIDE) + MAP_MARGIN;
+    const float scale = zoom * ScaleFor(std::max(_attrs.Width(), _attrs.Height()) - (map->Expand() ? 1 : 0));
+    Part("Background").SetLocalScale(room > 0 ? std::min(scale, room / std::max(size.x, size.y)) : scale);
+    if (auto* ground = Find<ui::Widget>("Background/Ground")) ground->SetSize(size);
     _covered = Grid<char>(_attrs.Width(), _attrs.Height());
     _tileObjs = Grid<engine::Ref<engine::Object>>(_attrs.Width(), _attrs.Height());
     for (int x = 0; x < _attrs.Width(); ++x)

@@ -14,6 +14,7 @@ public:
     static void Describe(engine::ClassInfo& as);
 
     float zoom = 1;  // of the whole, as the screen has room for it
+    float room = 0;  // the most that it may take each way; 0: any
 
     void Setup(Map* map, bool eventMode);
     void UpdateTarget(const Unit* hero);

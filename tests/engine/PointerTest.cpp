@@ -81,6 +81,18 @@ TEST_F(Touches, TheUpperColliderIsHit) {
     EXPECT_EQ(HitAt({0, 0}), "C");
 }
 
+TEST_F(Touches, APanelLiesAboveTheOneThatHoldsItUnlessItSaysOtherwise) {
+    Show(R"(
+        <panel depth="7" order="3">
+          <sprite name="Ground" size="400 100"><collider/></sprite>
+          <panel><sprite name="List" at="-100 0"><collider/></sprite></panel>
+          <panel depth="2" behind="true"><sprite name="Dim" at="100 0" size="100 300"><collider/></sprite></panel>
+        </panel>)");
+    EXPECT_EQ(HitAt({-100, 0}), "List");
+    EXPECT_EQ(HitAt({100, 0}), "Ground");
+    EXPECT_EQ(HitAt({100, 100}), "Dim");
+}
+
 TEST_F(Touches, NothingOutsideAClipAreaIsHit) {
     Show(R"(
         <panel clips="true" clipSize="100 100">

@@ -263,12 +263,18 @@ void Label::Paint(Canvas& canvas) {
     Write(canvas, false);
 }
 
-void Label::Write(Canvas& canvas, bool halo) const {
+// A text grows away from the pivot: down from its upper edge, or both ways from its middle.
+Rect Label::TextRect() const {
     const Rect room = LocalRect();
-    // A text grows away from the pivot: down from its upper edge, or both ways from its middle.
     const int row = static_cast<int>(GetPivot()) / 3;
-    const float spare = (room.height - _textSize.y) * 0.5f * static_cast<float>(row);
-    float y = room.y + room.height - spare - (LineHeight / 2 + Middle) * _shownSize;
+    const float left = (room.width - _textSize.x) * 0.5f * static_cast<float>(_align);
+    const float below = (room.height - _textSize.y) * 0.5f * static_cast<float>(2 - row);
+    return {room.x + left, room.y + below, _textSize.x, _textSize.y};
+}
+
+void Label::Write(Canvas& canvas, bool halo) const {
+    const Rect room = LocalRect(), text = TextRect();
+    float y = text.y + text.height - (LineHeight / 2 + Middle) * _shownSize;
     const Canvas::Letters style{_shownSize, _bold, halo};
     const Color own = halo ? _outline : Legible(_color);
     for (const Line& line : _lines) {

@@ -31,6 +31,7 @@ public:
     void SetSize(vec2 size) override;
     int LineCount() const { return static_cast<int>(_lines.size()); }
     vec2 TextSize() const { return _textSize; }  // of the text itself, without the room around it
+    Rect TextRect() const;                       // where that lies within LocalRect
 
     void OnEnable() override;
     void OnDisable() override;

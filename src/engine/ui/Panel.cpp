@@ -1,5 +1,7 @@
 #include "engine/ui/Panel.h"
 
+#include <algorithm>
+
 #include "engine/ui/DrawOrder.h"
 #include "engine/ui/Widget.h"
 
@@ -37,7 +39,18 @@ void Root::OnCreate() { SetSize(_width, _height); }
 void Panel::Describe(ClassInfo& as) {
     as.Field("depth", &Panel::_depth).Field("order", &Panel::_sortingOrder).Field("alpha", &Panel::alpha);
     as.Field("clips", &Panel::clips).Field("clipCenter", &Panel::clipCenter).Field("clipSize", &Panel::clipSize);
+    as.Field("behind", &Panel::behind);
     as.Element("panel");
+}
+
+int Panel::Depth() const {
+    const Panel* holder = behind ? nullptr : Around();
+    return holder ? std::max(_depth, holder->Depth() + 1) : _depth;
+}
+
+int Panel::SortingOrder() const {
+    const Panel* holder = behind ? nullptr : Around();
+    return holder ? std::max(_sortingOrder, holder->SortingOrder()) : _sortingOrder;
 }
 
 Rect Panel::ClipArea() const {
@@ -55,6 +68,16 @@ Rect Placed(const Rect& rect, const mat4& place) {
     const vec2 b(place * vec4(rect.x + rect.width, rect.y + rect.height, 0, 1));
     const vec2 low = glm::min(a, b), size = glm::abs(b - a);
     return {low.x, low.y, size.x, size.y};
+}
+
+Rect Placed(const Rect& rect, const Object& from, const Object& to) {
+    return Placed(rect, glm::inverse(to.ToWorld()) * from.ToWorld());
+}
+
+float Overlap(const Rect& a, const Rect& b) {
+    const float across = std::min(a.x + a.width, b.x + b.width) - std::max(a.x, b.x);
+    const float up = std::min(a.y + a.height, b.y + b.height) - std::max(a.y, b.y);
+    return std::max(across, 0.f) * std::max(up, 0.f);
 }
 
 void Figure::Describe(ClassInfo& as) {

@@ -25,16 +25,18 @@ private:
 };
 
 // Draws the widgets below it, up to the next panel, as one sheet. Sheets lie on each other by sorting order, then by
-// depth, then by their place in the tree; the upper one gets the clicks.
+// depth, then by their place in the tree; the upper one gets the clicks. Whatever its own numbers are, a
+// panel lies above the one that holds it, and rises with it, unless it says that it belongs `behind`.
 class Panel : public engine::Enlisted<Panel> {
 public:
     static void Describe(engine::ClassInfo& as);
 
-    int Depth() const { return _depth; }
+    int Depth() const;
     void SetDepth(int depth) { _depth = depth; }
-    int SortingOrder() const { return _sortingOrder; }
+    int SortingOrder() const;
     void SetSortingOrder(int order) { _sortingOrder = order; }
 
+    bool behind = false;  // its own numbers hold, even where they put it below the panel around it
     float alpha = 1;
 
     // Nothing outside the clip area is drawn or hit. It is a rectangle around a centre, in the panel's own units.
@@ -50,6 +52,11 @@ private:
 
 // A rectangle as it lies after a transform that doesn't turn it.
 Rect Placed(const Rect& rect, const mat4& place);
+
+// Where a rectangle in the units of one object lies in those of another.
+Rect Placed(const Rect& rect, const engine::Object& from, const engine::Object& to);
+// The area that two rectangles have in common.
+float Overlap(const Rect& a, const Rect& b);
 
 // A jointed paper figure: sprites on nodes, moved by clips. It lies among the panels by its own sorting order.
 class Figure final : public Panel {

@@ -126,8 +126,7 @@ bool Widget::IsVisible() const {
     if (!Running() || _color.a <= 0) return false;
     const Panel* panel = GetPanel();
     if (!panel || !panel->clips) return true;
-    const mat4 toPanel = glm::inverse(panel->Host().ToWorld()) * Host().ToWorld();
-    const Rect rect = Placed(LocalRect(), toPanel), area = panel->ClipArea();
+    const Rect rect = Placed(LocalRect(), Host(), panel->Host()), area = panel->ClipArea();
     return rect.x < area.x + area.width && rect.x + rect.width > area.x && rect.y < area.y + area.height &&
            rect.y + rect.height > area.y;
 }

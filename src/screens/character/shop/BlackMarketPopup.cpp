@@ -38,9 +38,6 @@ void BlackMarketPopup::Describe(engine::ClassInfo& as) {
 }
 
 void BlackMarketPopup::Show() {
-    auto& view = Part<ui::Panel>("Background/ScrollView");
-    view.SetDepth(Depth() + 1);
-    view.SetSortingOrder(Depth());
     _desc = TableManager::Instance().FindBlackMarket(*_id);
     while (_desc && _slots.size() < _desc->_slots.size()) {
         engine::Object* row =

@@ -142,7 +142,9 @@ void ShopPopup::ShowBackdrop() {
 void ShopPopup::ShowKeeper() {
     if (!_npcDesc->_spine.empty()) _spineObj = ResourceManager::Create("Prefab/Spine/" + _npcDesc->_spine, &Host());
     if (_spineObj) {
-        _spineObj->Get<ui::Panel>()->SetSortingOrder(Depth() - 1);
+        ui::Panel& figure = *_spineObj->Get<ui::Panel>();
+        figure.behind = true;
+        figure.SetSortingOrder(Depth() - 1);
         _spineObj->SetLocalScale(_npcDesc->_scale);
     }
     const auto& greetings = _npcDesc->_greetings;

@@ -64,7 +64,10 @@ void EventPopup::Begin() {
 }
 
 void EventPopup::PutOn(Layer layer, engine::Object& panel) const {
-    if (auto* sheet = panel.Get<ui::Panel>()) sheet->SetSortingOrder(Host().Get<ui::Panel>()->SortingOrder() - layer);
+    auto* sheet = panel.Get<ui::Panel>();
+    if (!sheet) return;
+    sheet->behind = true;
+    sheet->SetSortingOrder(Host().Get<ui::Panel>()->SortingOrder() - layer);
 }
 
 // The entries

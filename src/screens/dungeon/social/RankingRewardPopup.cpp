@@ -25,9 +25,6 @@ constexpr struct {
 }  // namespace
 
 void RankingRewardPopup::Show() {
-    auto& list = Part<ui::Panel>("Background/ScrollView");
-    list.SetDepth(Depth() + 1);
-    list.SetSortingOrder(Depth() + 1);
     auto& grid = Part<ui::Grid>("Background/ScrollView/Grid");
     const auto& [rows, holders] = *_rewards;
     for (std::size_t i = 0; i < rows.size(); ++i)
