@@ -23,6 +23,7 @@
 #include "stage/StageInstance.h"
 #include "stage/hud/ActorHUDChat.h"
 #include "stage/hud/ActorHpBar.h"
+#include "stage/hud/BubblePlace.h"
 #include "stage/hud/UIFollowTarget.h"
 #include "units/Prop.h"
 #include "units/SkillDamageInfo.h"
@@ -108,6 +109,7 @@ engine::Object* StageInstance::AddHUDChat(Actor* target, const std::string& text
     auto* bubble = FollowWidget<ActorHUDChat>(*target, prefab, _hudPanelUpper, name, target->Desc()->_hudPositionY);
     if (!bubble) return nullptr;
     bubble->Setup(text, duration);
+    if (auto* place = bubble->Host().Get<BubblePlace>()) place->Setup(*target);
     return &bubble->Host();
 }
 

@@ -93,7 +93,8 @@ TEST_F(HudWidgets, ABubbleIsAsLargeAsItsWords) {
     engine::Object& brief = say("Hm.", 1);
     engine::Object& tale = say("It was a dark and stormy night, and the frogs had been drinking since noon.", 0);
     EXPECT_LT(brief.Get<ui::Sprite>()->Width(), 150);
-    EXPECT_EQ(tale.Get<ui::Sprite>()->Width(), 300);
+    EXPECT_LE(tale.Get<ui::Sprite>()->Width(), 300);
+    EXPECT_GT(tale.Get<ui::Sprite>()->Height(), tale.Part<ui::Label>("Label").TextSize().y);
     Pass(1.5f);
     EXPECT_FALSE(brief.Active());
     ASSERT_TRUE(tale.Active()) << "stays until it is tapped";

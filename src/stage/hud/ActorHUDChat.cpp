@@ -14,8 +14,7 @@ REGISTER_COMPONENT(ActorHUDChat);
 
 constexpr float SHORTEST = 0.1f;         // a bubble for less time stays until it is tapped,
 constexpr vec3 ANYWHERE{1920, 1920, 0};  // which may happen nearly anywhere
-constexpr vec2 MARGIN{60, 40};
-constexpr float TAIL = 5;  // below the text
+constexpr vec2 MARGIN{36, 22}, SMALLEST{52, 52};
 
 }  // namespace
 
@@ -36,19 +35,10 @@ const std::string& ActorHUDChat::Text() const {
 
 void ActorHUDChat::Show() {
     auto& label = Part<ui::Label>("Label");
-    const vec2 room{label.Width(), label.Height()};
-    const ui::Overflow overflow = label.GetOverflow();
     label.SetText(_words->text);
-    label.SetOverflow(ui::Overflow::Grow);
-    if (label.Width() < room.x) {
-        const vec2 size = vec2(label.Width(), label.Height()) + MARGIN;
-        Host().Get<ui::Sprite>()->SetSize(size);
-        Host().SetLocalPosition(vec3(0));
-        label.Host().SetLocalPosition({0, std::floor(size.y / 2) - TAIL, 0});
-    } else {
-        label.SetOverflow(overflow);
-        label.SetSize(room);
-    }
+    const vec2 size = glm::max(label.TextSize() + MARGIN, SMALLEST);
+    Host().Get<ui::Sprite>()->SetSize(size);
+    label.Host().SetLocalPosition({0, std::floor(size.y / 2), 0});
 
     if (_words->duration >= SHORTEST)
         Run(CloseAfter(_words->duration));

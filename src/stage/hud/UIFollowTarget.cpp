@@ -40,8 +40,12 @@ void UIFollowTarget::OnFrame() {
     const bool visible = inFront && (!disableIfInvisible || InView(point));
     if (visible != _isVisible) Show(visible);
     if (!visible) return;
-    Host().SetPosition(uiCamera->ViewportToWorld(point));
-    Host().SetLocalPosition(Host().LocalPosition() * vec3(1, 1, 0));
+    Host().SetLocalPosition(vec3(PlaceOf(_targetPos) + offset, 0));
+}
+
+vec2 UIFollowTarget::PlaceOf(vec3 world) const {
+    const vec4 seen(uiCamera->ViewportToWorld(gameCamera->WorldToViewport(world)), 1);
+    return vec2(Host().Parent() ? glm::inverse(Host().Parent()->ToWorld()) * seen : seen);
 }
 
 // What breaks at one blow is gone before its number has been seen: that shows where it was.

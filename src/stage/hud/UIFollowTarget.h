@@ -12,9 +12,11 @@ public:
     engine::Ref<engine::Camera> gameCamera, uiCamera;  // unset: those that draw the target and the widget
     bool disableIfInvisible = true;                    // hides it while the target is out of the picture
     float yOffset = 0;                                 // above the target, in the world
+    vec2 offset{0};                                    // from there, on the screen
     float linger = 10;                                 // seconds that it stays when the target has left
 
-    void Destroy();  // forgets the target, and goes when what it shows has been read
+    vec2 PlaceOf(vec3 world) const;  // where that is seen, in the units of the widget's parent
+    void Destroy();                  // forgets the target, and goes when what it shows has been read
 
     void OnStart() override;
     void OnFrame() override;
