@@ -176,7 +176,7 @@ bool Actor::IsRotatable(int& resistLv, int dirBalanceLv, const Actor*) const {
 
 void Actor::AddResistHUDText(int resistLv, std::string_view immuneKey, std::string_view resistKey) {
     if (resistLv == 0) return;
-    Show(*this, resistLv == FOR_EVER ? Localized(immuneKey) : Localized(resistKey) + "Lv" + std::to_string(resistLv));
+    Show(*this, resistLv == FOR_EVER ? Localized(immuneKey) : Localized(resistKey) + " Lv" + std::to_string(resistLv));
 }
 
 // Conditions
@@ -193,7 +193,7 @@ bool Actor::AddAbnormality(std::shared_ptr<Abnormality> abnormality) {
     };
     const std::string& kindName = Localized("ABNORMALITY_KIND_" + std::to_string(desc._kind));
     const auto resist = [&](float level) {
-        return refuse(kindName + Localized("RESIST") + "Lv" + engine::NumberText(level));
+        return refuse(kindName + Localized("RESIST") + " Lv" + engine::NumberText(level));
     };
 
     for (const auto& passive : _passiveList) {

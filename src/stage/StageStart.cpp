@@ -6,6 +6,7 @@
 #include "core/GlobalConfiguration.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
+#include "core/StringHelper.h"
 #include "core/Well512.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
@@ -284,7 +285,8 @@ void StageInstance::ShowBanner() {
         std::string floor = std::to_string(number) + "/" + std::to_string(count);
         if (_mode == StagePlayMode::BOSSRUN) {
             const bool isEnglish = GlobalConfiguration::GetLocalization() == "English";
-            floor = (isEnglish ? EngineHelper::AddOrdinal(number) + " " : std::to_string(number)) + Localized("FLOOR");
+            floor = StringHelper::Replace(Localized("FLOOR"), "@number",
+                                          isEnglish ? EngineHelper::AddOrdinal(number) : std::to_string(number));
         }
         if (passage == 0)
             title += " " + floor, place += " " + floor;
@@ -298,10 +300,10 @@ void StageInstance::ShowBanner() {
     Show(label, isAlone || _desc->_type == DungeonType::DUNGEON);
 }
 
-// On the first floor, one that this player hasn't seen too often.
+// On the first floor of a dungeon, one that this player hasn't seen too often. Elsewhere their advice is of no use.
 void StageInstance::ShowPlayTip() {
     if (_tipLabel) _tipLabel->SetText("");
-    if (_levelDesc->GetFloorNumber(_floorDesc) != 1) return;
+    if (_desc->_type != DungeonType::DUNGEON || _levelDesc->GetFloorNumber(_floorDesc) != 1) return;
     engine::Preferences& stored = engine::Preferences::Current();
     for (int draw = 0; draw < TIP_DRAWS; ++draw) {
         const std::string key = "PLAY_TIP_" + std::to_string(Well512::Next(PLAY_TIPS) + 1);

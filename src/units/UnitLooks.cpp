@@ -199,7 +199,7 @@ bool Unit::AddAbnormality(std::shared_ptr<Abnormality> abnormality) {
     StageInstance* stage = CurrentStage();
     if (stage && IsLocalPlayer() && !desc._noMessage) {
         const std::string kind = engine::Localized("ABNORMALITY_KIND_" + std::to_string(desc._kind));
-        stage->AddHUDText(this, kind + "Lv" + std::to_string(desc._level),
+        stage->AddHUDText(this, kind + " Lv" + std::to_string(desc._level),
                           desc._isPositive ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1});
     }
     if (!desc._icon.empty()) {

@@ -10,6 +10,8 @@
 #include "core/SoundManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/files/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "screens/dungeon/run/BootyInfoPopup.h"
 #include "shell/OpenPopup.h"
@@ -67,8 +69,16 @@ void EnterLevelPopup::ShowClassHint() {
     Part("Background/Line").SetActive(!hint.empty());
 }
 
+// With a saved run, going on is the gold button, and the one that drops the run says so.
 void EnterLevelPopup::ShowButtons(bool canContinue) {
     Part("Background/ContinueButton").SetActive(canContinue);
+    if (canContinue) {
+        Part<ui::Button>("Background/ConfirmButton").SetNormalSprite("button_danger");
+        auto &anew = Part<ui::Label>("Background/ConfirmButton/Label"),
+             &plain = Part<ui::Label>("Background/CancelButton/Label");
+        anew.SetKey("START_ANEW");
+        anew.SetColor(plain.GetColor());
+    }
     float x = canContinue ? -BUTTON_STEP : -BUTTON_STEP / 2;
     for (const char* name : {"CancelButton", "ConfirmButton", "ContinueButton"}) {
         Object& button = Part("Background").Part(name);
