@@ -138,8 +138,10 @@ void EgoPlayer::SetupMailbox(const Json& mailboxObject) {
 }
 
 EgoPlayer::MailList EgoPlayer::GetNewMails() const {
+    MailList mails = _mails;
+    std::erase_if(mails, [](const auto& mail) { return mail->HasExpired(); });
     const Json stored = Stored(MailDescriptor::LocalKey);
-    if (stored.is_null()) return _mails;
+    if (stored.is_null()) return mails;
     const Json* shownMails;
     if (!JsonHelper::GetArrayField(stored, "mails", shownMails)) return {};
 
@@ -151,7 +153,6 @@ EgoPlayer::MailList EgoPlayer::GetNewMails() const {
         JsonHelper::GetIntField(mail, "day_id", day);
         shown.emplace(id, type, day);
     }
-    MailList mails = _mails;
     std::erase_if(mails, [&](const auto& mail) {
         return shown.contains({mail->_id, static_cast<int>(mail->_mailType), mail->_dayId});
     });

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/JsonHelper.h"
+#include "core/TimeHelper.h"
 
 namespace {
 
@@ -31,6 +32,8 @@ MailDescriptor::MailDescriptor(const Json& jsonObj) {
     JsonHelper::GetIntField(jsonObj, "item_id", _itemId);
     JsonHelper::GetIntField(jsonObj, "item_count", _itemCount);
 }
+
+std::int64_t MailDescriptor::MillisecondsLeft() const { return _endTime - TimeHelper::CalcMsFromEpochToNow(); }
 
 Json MailDescriptor::MakeJson() const {
     return {{"id", _id},

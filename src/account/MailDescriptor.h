@@ -20,6 +20,10 @@ public:
     Json MakeJson() const;
     auto Key() const { return std::tuple(_mailType, _id, _dayId); }  // the same in each reading of the mailbox
 
+    bool Expires() const { return _mailType == EMailType::Event; }
+    std::int64_t MillisecondsLeft() const;
+    bool HasExpired() const { return Expires() && MillisecondsLeft() <= 0; }
+
     int _id = 0;
     EMailType _mailType = EMailType::Unknown;
     bool _limited = false;

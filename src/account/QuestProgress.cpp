@@ -65,15 +65,20 @@ void StartStageScene(const EventSceneDescriptor& scene, const QuestObjectiveDesc
     if (SceneManagerGame::Instance()->State().ActiveStateName() != "Stage") EnterEventStage(scene);
 }
 
+// The banner to open for an objective that is done. None while it is open anyway: then it tells of this one next.
+engine::Object* BannerFor(const QuestObjectiveDescriptor* done) {
+    engine::Object* banner = done ? SceneManagerGame::Instance()->QuestPopup() : nullptr;
+    if (!banner) return nullptr;
+    banner->Get<QuestPopup>()->Setup(done, true);
+    return banner->Active() ? nullptr : banner;
+}
+
 // With an objective: pays for it, and its banner tells of it, after the scene if there is one.
 void ExecuteEventScene(int sceneId, const QuestObjectiveDescriptor* done) {
-    SceneManagerGame* manager = SceneManagerGame::Instance();
-    engine::Object* banner = done ? manager->QuestPopup() : nullptr;
     if (done && done->_reward) Pay(*done->_reward);
-    if (banner) banner->Get<QuestPopup>()->Setup(done, true);
     UserlogManager::Instance().SendToSyncUserlog(true);
     if (sceneId == 0) {
-        manager->PushModal(banner, {.reserved = true});
+        SceneManagerGame::Instance()->PushModal(BannerFor(done), {.reserved = true});
         return;
     }
     const EventSceneDescriptor* scene = ReadyEventScene(sceneId);
@@ -83,7 +88,7 @@ void ExecuteEventScene(int sceneId, const QuestObjectiveDescriptor* done) {
         return;
     }
     EventManager::Instance().DispatchEvent({QuestManager::EXECUTE_EVENT_SCENE});
-    PlayEventScene(*scene, true, banner);
+    PlayEventScene(*scene, true, BannerFor(done));
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "account/QuestManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/SoundManager.h"
+#include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
@@ -35,7 +36,8 @@ constexpr std::pair<const char*, float> SIDE_BUTTONS[] = {{"NoticeButton", -4},
 constexpr float BELOW_MONEY = -70, UPRIGHT_SHOP_TOP = -160;
 constexpr float FIRST_COLUMN = -10, SECOND_COLUMN = -104;  // from the right edge
 constexpr float MENU_FROM_RIGHT = 313, MENU_FROM_BOTTOM = 66;
-constexpr float MOST_QUEST_HEIGHT = 280;  // of their note, which must not reach the heroes or the chat
+// The most that the quests' note takes: it stays beside the spots on a wide screen, and above them on an upright one.
+constexpr vec2 NOTE_BESIDE{216, 290}, NOTE_ABOVE{460, 180};
 
 // Those of the service that the player has signed in with; the others have none.
 NativeGroup::PlatformLogin* Achievements() {
@@ -75,10 +77,11 @@ void Hub::OnEnable() {
 
     BindButtons();
     Listen(SceneManagerBase::DEVICE_ORIENTATION_CHANGED, [this] { LayOut(_manager->IsLandscape()); });
-    Listen(QuestManager::QUEST_OBJECTIVE_UPDATED, Bind(this, &Hub::ShowQuests));
+    Listen(QuestManager::QUEST_OBJECTIVE_UPDATED, Bind(this, &Hub::ShowTexts));  // a reward may bring a level
     Listen(NoticePopup::CLOSED,
            [this] { Control("NoticeButton/New").SetActive(EgoPlayer::Instance().CheckNewNotices()); });
     Listen(MailPopup::CLOSED, [this] { Control("MainHud/MailButton/NewMark").SetActive(false); });
+    engine::Localization::Current().languageChanged.Add(Bind(this, &Hub::ShowTexts));
     Enter();
     EventManager::Instance().DispatchEvent({QuestManager::QUEST_OBJECTIVE_UPDATED});
 }
@@ -92,6 +95,7 @@ void Hub::OnFrame() {
 void Hub::OnDisable() {
     for (const auto& [event, handler] : std::exchange(_listeners, {}))
         EventManager::Instance().RemoveEventListener(event, handler);
+    engine::Localization::Current().languageChanged.Remove(Bind(this, &Hub::ShowTexts));
     _screen = nullptr;
 }
 
@@ -144,6 +148,7 @@ void Hub::LayOut(bool landscape) {
     ui::Widget& shop = *Control("ShopButton").Get<ui::Widget>();
     shop.SetAnchor(ui::Widget::Side::Right, 1, landscape ? FIRST_COLUMN : SECOND_COLUMN);
     if (!landscape) shop.SetAnchor(ui::Widget::Side::Top, 1, UPRIGHT_SHOP_TOP);
+    ShowQuests();
 }
 
 // Spots and quests
@@ -159,18 +164,20 @@ void Hub::ShowQuests() {
     std::string text = EgoPlayer::Instance().Quest().GetQuestText();
     while (text.ends_with('\n')) text.pop_back();  // its ground is as high as it is
     ui::Label& note = Control("QuestInfo").Part<ui::Label>("QuestLabel");
+    const vec2 room = _manager->IsLandscape() ? NOTE_BESIDE : NOTE_ABOVE;
     note.SetOverflow(ui::Overflow::GrowDown);
+    note.SetWidth(room.x);
     note.SetText(text);
-    if (note.Height() > MOST_QUEST_HEIGHT) {
+    if (note.Height() > room.y) {
         note.SetOverflow(ui::Overflow::Clamp);
-        note.SetHeight(MOST_QUEST_HEIGHT);
+        note.SetHeight(room.y);
     }
     Control("QuestInfo").SetActive(!text.empty());
     ShowQuestMarks();
 }
 
 void Hub::ShowQuestArrows() {
-    const vec2 scrolled = vec2(ScrollView().LocalPosition()) / Map().LocalScale().x;
+    const vec2 scrolled = vec2(ScrollView().LocalPosition()) / vec2(Map().LocalScale());
     std::vector<std::string_view> lit;
     for (const SpotUI* spot : Map().GetAllInChildren<SpotUI>())
         if (spot->HasMainQuestOutOfSight()) lit.push_back(ArrowTowards(vec2(spot->Host().LocalPosition()) + scrolled));

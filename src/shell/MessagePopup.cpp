@@ -17,15 +17,20 @@ struct Room {
     float width;  // of the text
 };
 
-// A sheet that fills its part of the screen is what the note tells about, so the note keeps off it.
+template <class Screen>
+bool IsOpen(const SceneManagerGame& manager) {
+    return std::ranges::any_of(manager.UIRoot()->Children(),
+                               [](const auto& screen) { return screen->Active() && screen->template Get<Screen>(); });
+}
+
+// A question, or a sheet that fills its part of the screen, is what the note tells about, so the note keeps off it.
 Room RoomForNote() {
-    constexpr Room FREE{{0, 150}, 600}, ABOVE_SHEET{{0, 440}, 600}, BESIDE_SHEET{{-360, -200}, 430};
+    constexpr Room FREE{{0, 150}, 600}, BELOW_QUESTION{{0, -265}, 600};
+    constexpr Room ABOVE_SHEET{{0, 440}, 600}, BESIDE_SHEET{{-360, -200}, 430};
     if (!SceneManagerGame::HasInstance()) return FREE;
     const SceneManagerGame& manager = *SceneManagerGame::Instance();
-    const bool sheet = std::ranges::any_of(manager.UIRoot()->Children(), [](const auto& screen) {
-        return screen->Active() && screen->template Get<SideLayout>();
-    });
-    if (!sheet) return FREE;
+    if (IsOpen<AlertPopup>(manager)) return BELOW_QUESTION;
+    if (!IsOpen<SideLayout>(manager)) return FREE;
     return manager.IsLandscape() ? BESIDE_SHEET : ABOVE_SHEET;
 }
 

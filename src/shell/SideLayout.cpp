@@ -16,7 +16,9 @@ namespace {
 REGISTER_COMPONENT(SideLayout);
 
 constexpr int HalfPopup = 360, RoundedEdgeMargin = 32;
-constexpr int FigureY = -136;  // the figures end at the hips: below the edge, even when they rise as they breathe
+constexpr float FigureLeft = 350 / 1280.f;  // from the middle, in widths of the screen
+// The figures end at the hips, which must stay below the edge, even when they rise as they breathe.
+constexpr int FigureAboveEdge = 224;
 
 void MoveResourceBar(const SceneManagerGame& manager, bool left) {
     if (ResourceUI* bar = manager.ResourceOverlay()) left ? bar->MoveLeft() : bar->MoveCenter();
@@ -33,7 +35,7 @@ void StandFigureBeside(const SceneManagerGame& manager, const Object* popup) {
         figure->SetActive(wanted);
         if (!wanted) continue;
         figure->Get<ui::Panel>()->SetSortingOrder(popup->Get<ui::Panel>()->SortingOrder() - 1);
-        figure->SetLocalPosition({manager.ScreenAspect() / SceneManagerBase::NormalAspect * -350, FigureY, 0});
+        figure->SetLocalPosition(SideLayout::FigurePlace());
         figure->SetLocalScale(60);
     }
 }
@@ -41,6 +43,11 @@ void StandFigureBeside(const SceneManagerGame& manager, const Object* popup) {
 }  // namespace
 
 void SideLayout::Describe(engine::ClassInfo& as) { as.Field("figure", &SideLayout::_figure); }
+
+vec3 SideLayout::FigurePlace() {
+    const SceneManagerGame& manager = *SceneManagerGame::Instance();
+    return {-FigureLeft * static_cast<float>(manager.AdjustWidth()), FigureAboveEdge - manager.AdjustHeight() / 2, 0};
+}
 
 void SideLayout::OnEnable() { LayOut(); }
 

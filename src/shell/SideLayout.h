@@ -14,6 +14,7 @@ class SideLayout final : public engine::Component {
 public:
     static void Describe(engine::ClassInfo& as);
 
+    static vec3 FigurePlace();  // also for a screen that has a figure of its own
     void ShowFigure(bool show) { _figure = show; }
 
     void OnEnable() override;

@@ -1,7 +1,5 @@
 #include "shell/Town.h"
 
-#include <algorithm>
-
 #include "account/Character.h"
 #include "account/EgoPlayer.h"
 #include "account/EventQuestTrigger.h"
@@ -71,10 +69,14 @@ void Town::OnDisable() {
     Hub::OnDisable();
 }
 
-// The square map covers the screen, however that is held.
+// The square map covers the screen, however that is held. On a long phone it only grows longer, or the houses would
+// leave the screen or get under the buttons; they themselves keep their shape.
 void Town::LayOut(bool landscape) {
     Hub::LayOut(landscape);
-    Map().SetLocalScale(static_cast<float>(std::max(_manager->AdjustWidth(), _manager->AdjustHeight())) / MAP_SIZE);
+    const vec2 size(_manager->AdjustWidth(), _manager->AdjustHeight());
+    const vec3 stretch(glm::max(size / MAP_SIZE, vec2(1)), 1);
+    Map().SetLocalScale(stretch);
+    for (const auto& shop : _shops) shop->Host().SetLocalScale(1.f / stretch);
 }
 
 void Town::ShowMap(bool night) {

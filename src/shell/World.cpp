@@ -93,6 +93,11 @@ void World::LayOut(bool landscape) {
     ShowHeroes();
 }
 
+void World::ShowTexts() {
+    Hub::ShowTexts();
+    ShowHeroes();
+}
+
 void World::RestoreScroll() {
     const engine::Preferences& stored = engine::Preferences::Current();
     const float leftEdge = (MAP_WIDTH - static_cast<float>(_manager->AdjustWidth())) * 0.5f;

@@ -17,6 +17,7 @@ public:
 private:
     void Enter() override;
     void LayOut(bool landscape) override;
+    void ShowTexts() override;
     void RestoreScroll();
     void CheckNewMails();
 

@@ -124,8 +124,9 @@ std::vector<std::string> ItemPopup::DiffStatus(const EquippableItem& equipItem) 
             difference[type] += sign * (value + bonus.Get(type));
     };
     count(equipItem, +1);
-    if (const auto worn = std::dynamic_pointer_cast<EquippableItem>(hero->EquipBag().SlotFor(desc._part).Item()))
-        count(*worn, -1);
+    for (const ItemSlot* goes : {&hero->EquipBag().SlotFor(desc._part), hero->EquipBag().OtherHand(desc._part)})
+        if (const auto worn = goes ? std::dynamic_pointer_cast<EquippableItem>(goes->Item()) : nullptr)
+            count(*worn, -1);
 
     std::vector<std::string> lines;
     for (const auto& [type, value] : difference)

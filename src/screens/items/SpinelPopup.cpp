@@ -163,7 +163,8 @@ void SpinelPopup::OnClickSpinelDetach(std::shared_ptr<SpinelItem> spinelItem) {
                                .confirmStr = Localized("CONFIRM"),
                                .cancelStr = Localized("CANCEL"),
                                .confirmCallback = engine::Bind(this, [this, spinelItem] { return Detach(spinelItem); }),
-                               .needGold = spinelItem->SpinelDesc()->_removePrice});
+                               .needGold = spinelItem->SpinelDesc()->_removePrice,
+                               .smartClose = true});
 }
 
 bool SpinelPopup::Detach(const std::shared_ptr<SpinelItem>& gem) {

@@ -17,6 +17,7 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/Sprite.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/SideLayout.h"
 #include "shell/native/DeviceServices.h"
 
 using engine::Localized;
@@ -73,7 +74,7 @@ void InAppPopup::OnFrame() {
     if (!_spineObj) return;
     _spineObj->SetActive(shown);
     _spineObj->Get<ui::Panel>()->SetSortingOrder(Depth() - 1);
-    _spineObj->SetLocalPosition({manager.ScreenAspect() / 1.7777f * -350, -130, 0});
+    _spineObj->SetLocalPosition(SideLayout::FigurePlace());
 }
 
 void InAppPopup::OnDisable() {

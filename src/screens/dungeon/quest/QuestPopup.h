@@ -1,31 +1,34 @@
 #pragma once
 
-#include "engine/scene/Deferred.h"
+#include <deque>
+
 #include "shell/PopupBase.h"
 
 class QuestObjectiveDescriptor;
 
 // The banner that announces an objective of a quest: as done, with what it gave, or as new. There is one for the whole
-// run (SceneManagerGame::QuestPopup).
+// run (SceneManagerGame::QuestPopup): what it is given before it has closed, it tells one after the other.
 class QuestPopup final : public PopupBase {
 public:
     static void Describe(engine::ClassInfo& as) { PopupBase::Describe(as); }
 
-    void Setup(const QuestObjectiveDescriptor* objDesc, bool isReward) { _news = News{objDesc, isReward}; }
+    void Setup(const QuestObjectiveDescriptor* objDesc, bool isReward) { _news.push_back({objDesc, isReward}); }
 
     bool Reusable() const override { return true; }
     void Close() override;  // not within its first second: the tap was meant for the game
+    void OnClickBackground() override { Close(); }
 
     void OnEnable() override;
     void OnFrame() override;
+    void OnDisable() override { _news.clear(); }
 
 private:
     struct News {
         const QuestObjectiveDescriptor* objDesc;  // may be none
         bool isReward;
     };
-    void Show();
+    void Show(const News& news);
 
-    engine::Deferred<News> _news{this, &QuestPopup::Show};
-    float _updateTime = 0;  // on the screen
+    std::deque<News> _news;  // the first is shown
+    float _updateTime = 0;   // on the screen
 };

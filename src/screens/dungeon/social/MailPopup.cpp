@@ -16,7 +16,7 @@ namespace {
 
 REGISTER_COMPONENT(MailPopup);
 
-bool HasExpired(const std::shared_ptr<MailDescriptor>& mail) { return MailSlot::HasExpired(*mail); }
+bool HasExpired(const std::shared_ptr<MailDescriptor>& mail) { return mail->HasExpired(); }
 
 // Each item needs a slot of its own, however many there are of it.
 bool HasRoomFor(const EgoPlayer::MailList& mails) {

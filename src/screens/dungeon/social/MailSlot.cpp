@@ -3,7 +3,6 @@
 #include "account/MailDescriptor.h"
 #include "core/GlobalConfiguration.h"
 #include "core/StringHelper.h"
-#include "core/TimeHelper.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
@@ -16,12 +15,7 @@ namespace {
 
 REGISTER_COMPONENT(MailSlot);
 
-bool Expires(const MailDescriptor& mail) { return mail._mailType == MailDescriptor::EMailType::Event; }
-std::int64_t MillisecondsLeft(const MailDescriptor& mail) { return mail._endTime - TimeHelper::CalcMsFromEpochToNow(); }
-
 }  // namespace
-
-bool MailSlot::HasExpired(const MailDescriptor& mail) { return Expires(mail) && MillisecondsLeft(mail) <= 0; }
 
 std::string MailSlot::LeftTimeText(std::int64_t seconds) {
     const auto part = [](std::int64_t count, const std::string& unit) {
@@ -64,8 +58,8 @@ void MailSlot::ShowReward() {
 }
 
 void MailSlot::UpdateLeftTime() {
-    if (!_desc || !Expires(*_desc)) return;
-    const std::int64_t seconds = std::max<std::int64_t>(MillisecondsLeft(*_desc) / 1000, 0);
+    if (!_desc || !_desc->Expires()) return;
+    const std::int64_t seconds = std::max<std::int64_t>(_desc->MillisecondsLeft() / 1000, 0);
     if (std::exchange(_lastLeftSeconds, seconds) != seconds)
         Part<ui::Label>("TimeLimitLabel").SetText(LeftTimeText(seconds));
 }

@@ -11,7 +11,6 @@ class MailDescriptor;
 // One line of the mail box: what a mail says, what it brings, and how long it will wait.
 class MailSlot final : public engine::Component {
 public:
-    static bool HasExpired(const MailDescriptor& mail);  // only those of events do, by the device's clock
     static std::string LeftTimeText(std::int64_t seconds);
 
     void Setup(std::shared_ptr<MailDescriptor> mail, bool isNew);

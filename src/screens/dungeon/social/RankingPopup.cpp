@@ -79,8 +79,11 @@ void RankingPopup::Sync() {
 void RankingPopup::ShowTitle() {
     const auto& [type, reply, callback] = *_board;
     std::string title = Localized(EnumName(type == NEWADVLEVEL_RANKING ? ADVLEVEL_RANKING : type));
-    if (HasRewards(type) || type == BOSSRUN_WEEKLY_RANKING)  // it says nothing without its week
-        title = reply.is_null() ? "" : title + " " + std::to_string(Number(reply, "week"));
+    const bool weekly = HasRewards(type) || type == BOSSRUN_WEEKLY_RANKING;
+    if (weekly && !reply.is_null())
+        title += " " + std::to_string(Number(reply, "week"));
+    else if (weekly && !IsArenaWeek(type))
+        title.clear();
     Text("Background/TitleLabel", title);
     Part("Background/TitleLabel/RewardButton").SetActive(HasRewards(type) && !reply.is_null());
 }
