@@ -8,11 +8,12 @@
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Settings.h"
+#include "engine/ui/Panel.h"
 #include "screens/dungeon/quest/QuestPopup.h"
 #include "shell/net/NetworkManager.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
-#include "support/OnTheMap.h"
+#include "support/OnEveryDevice.h"
 #include "units/Unit.h"
 
 namespace menus_test {
@@ -22,7 +23,7 @@ const std::string BAG = "InventoryPopup", HERO = "CharacterPopup", SKILLS = "Ski
 const std::string OPTIONS = "OptionPopup(Clone)", MARKET = "BlackMarketPopup(Clone)";
 constexpr int PRIORY = 1101, SMUGGLER = 100200102, COAT = 2013, SWORD_OF_LEVEL_12 = 1133, NAILS = 41001;
 
-class Menus : public OnTheMap {
+class Menus : public OnEveryDevice {
 protected:
     Menus() {
         engine::Settings::Current().Set("testing", "1");
@@ -43,8 +44,7 @@ protected:
     void Expect(const std::string& screen) {
         Settle();
         ASSERT_TRUE(manager->IsTopModal(manager->UIRoot()->Find(screen))) << screen;
-        Look(std::string(testing::UnitTest::GetInstance()->current_test_info()->name()) + "-" +
-             std::to_string(++looks));
+        See(screen.substr(0, screen.find('(')));
     }
     void Close(const std::string& screen, const char* button = "CloseButton") {
         const int open = manager->PopupCount();
@@ -55,7 +55,15 @@ protected:
 
     // From the hero's sheet, which is open, by all side buttons; and out of it all.
     void GoRound(bool inDungeon) {
-        Open(HERO + "/Background/DetailButton", HERO);
+        Tap(HERO + "/Background/DetailButton");
+        ExpectClear(Ui(HERO + "/Background/Detail"));
+        Open(HERO + "/Background/Detail", HERO);
+        if (Shows("fighter_pc(Clone)")) {
+            float lowest = 0;
+            for (const ui::Sprite* limb : Ui("fighter_pc(Clone)").GetAllInChildren<ui::Sprite>())
+                lowest = std::min(lowest, OnScreen(limb->Host()).y);
+            EXPECT_LT(lowest, -manager->AdjustHeight() / 2) << "the figure ends at the hips, which mustn't show";
+        }
         Open(HERO + "/Background/SkillButton", SKILLS);
         Hold(SKILLS + "/Background/Grid/Row1");
         Expect("SkillInfoPopup");
@@ -102,11 +110,11 @@ protected:
     StageInstance& Floor() const { return *static_cast<Stage*>(manager->CurrentScene())->CurrentStageInstance(); }
 
     engine::log::Capture log;
-    int looks = 10;
 };
+ON_EVERY_DEVICE(Menus);
 
-TEST_F(Menus, OpenOnTheMap) {
-    Look("World-10");
+TEST_P(Menus, OpenOnTheMap) {
+    See("World");
     Open(MAP + "MainHud/CharacterButton", HERO);
     GoRound(false);
     Open(MAP + "MainHud/SkillButton", SKILLS);
@@ -129,15 +137,11 @@ TEST_F(Menus, OpenOnTheMap) {
     Open(*Ui(BAG + "/Background/Slots").Child(1), ITEM);
     manager->ShowMessage("This sword is too heavy for a hero who has only just come ashore.");
     Expect(ITEM);
-    const auto &note = *Ui("MessagePopup/Background").Get<ui::Sprite>(),
-               &sheet = *Ui(ITEM + "/Background").Get<ui::Sprite>();
-    const vec2 apart = glm::abs(Finger::MiddleOf(note.Host()) - Finger::MiddleOf(sheet.Host()));
-    const vec2 touching = vec2(note.Width() + sheet.Width(), note.Height() + sheet.Height()) / 2.f;
-    EXPECT_TRUE(apart.x > touching.x || apart.y > touching.y);
+    EXPECT_EQ(ui::Overlap(OnScreen(Ui("MessagePopup/Background")), OnScreen(Ui(ITEM + "/Background"))), 0);
     ExpectServerAgrees();
 }
 
-TEST_F(Menus, FollowAChangeOfTheHero) {
+TEST_P(Menus, FollowAChangeOfTheHero) {
     Earn({.exp = 3000});
     Complete(1040);
     Open(MAP + "MainHud/SkillButton", SKILLS);
@@ -148,12 +152,12 @@ TEST_F(Menus, FollowAChangeOfTheHero) {
     Open(SKILLS + "/Background/CharacterButton", HERO);
     GoRound(false);
     Pass(1);
-    Look("archer");
+    See("archer");
     EXPECT_TRUE(TextOf(MAP + "CharacterLabel").ends_with("Archer"));
 }
 
 // It comes while the request that pays for its objective is still waiting to leave.
-TEST_F(Menus, ABannerMayLieOverTheWaitForTheServer) {
+TEST_P(Menus, ABannerMayLieOverTheWaitForTheServer) {
     engine::Object& banner = *manager->QuestPopup();
     banner.Get<QuestPopup>()->Setup(&TableManager::Instance().FindQuest(1001)->_objectives[1], true);
     NetworkManager::Instance()->SendApi({{"name", "data_all_get"},
@@ -165,13 +169,13 @@ TEST_F(Menus, ABannerMayLieOverTheWaitForTheServer) {
     EXPECT_EQ(manager->PopupCount(), 1);
 }
 
-TEST_F(Menus, OpenInADungeon) {
+TEST_P(Menus, OpenInADungeon) {
     Well512::Seed(1);  // a floor with room for the smuggler
     EnterDungeon();
     PickUp(Type::EQUIPPABLE, COAT, 1);
     PickUp(Type::MATERIAL, NAILS, 3);
     Pass(0.6f);
-    Look("Stage-10");
+    Picture("Stage");
     FromDungeonMenu("CharacterButton", HERO);
     GoRound(true);
     FromDungeonMenu("SkillButton", SKILLS);

@@ -7,7 +7,7 @@
 #include "engine/ui/Controls.h"
 #include "screens/items/ItemSlotUI.h"
 #include "shell/net/GameServer.h"
-#include "support/OnTheMap.h"
+#include "support/OnEveryDevice.h"
 
 namespace town_test {
 
@@ -19,15 +19,10 @@ constexpr int NAILS = 41001, IRON = 41002, EELSKIN = 42001, DUST = 50001, BOOK =
 const std::string HUD = "TownUI(Clone)/ControlPanel/", SHOP = "ShopPopup(Clone)/";
 
 // A seasoned hero with a full purse spends a day in the town, with nothing but a finger.
-class ADayInTown : public OnTheMap {
+class ADayInTown : public OnEveryDevice {
 protected:
     // The screen on top
 
-    engine::Object& Screen() const {
-        for (const auto& child : manager->UIRoot()->Children())
-            if (manager->IsTopModal(&*child)) return *child;
-        throw std::runtime_error("no screen is open");
-    }
     void Touch(engine::Object& object) {
         Tap(object);
         Settle();
@@ -42,11 +37,10 @@ protected:
     }
     void Watch(const std::string& show) {
         Pass(0.6f);
-        See(show);
+        Picture(show);
         EXPECT_TRUE(Until([this] { return !Shows("WaitPopup"); })) << show << " never ends";
         Settle();
     }
-    void See(const std::string& name) { Look(std::to_string(100 + _pictures++) + "_" + name); }
 
     int Owned(Type type, int id) const {
         int count = 0;
@@ -89,7 +83,7 @@ protected:
         ASSERT_TRUE(Until([&] { return player.DungeonId() == dungeon; }));
         Arrive();
         Arrive();
-        See("floor");
+        Picture("floor");
     }
     void LeaveFloor() {
         engine::Object& hud = Ui("StageUI(Clone)");
@@ -154,6 +148,7 @@ protected:
             Give(need._itemType, need._itemId, need._itemCount);
         Touch(Ui(SHOP + "ChatWindow/UpgradeButton"));
         See("upgrade");
+        EXPECT_NE(ReadLabel(Screen().Part("Background/Material/Slots").Child(0)->Part("NameLabel")), "");
         Press("UpgradeButton");
         Watch("building");
         See("built");
@@ -331,12 +326,10 @@ protected:
         EXPECT_EQ(player.Gold(), gold + 2200);
         ExpectStreets();
     }
-
-private:
-    int _pictures = 0;
 };
+ON_EVERY_DEVICE(ADayInTown);
 
-TEST_F(ADayInTown, LeadsThroughEveryShopAndEveryServiceAndBack) {
+TEST_P(ADayInTown, LeadsThroughEveryShopAndEveryServiceAndBack) {
     const engine::log::Capture log;
     Earn({.gold = 60'000, .crystal = 300, .rp = 2000, .exp = TableManager::Instance().ExpSets().Get(30)});
     Tap(Spot(TOWN));

@@ -9,6 +9,7 @@
 #include "screens/items/EquipmentPopup.h"
 #include "screens/items/InventoryPopup.h"
 #include "screens/items/ItemPopup.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 
 // A player who handles the inventory and the item sheet.
@@ -40,7 +41,7 @@ protected:
     engine::Object& Tab(int number) { return Bag("InventoryBackground/Tab" + std::to_string(number)); }
     engine::Object& Cell(int index) { return *Bag("Slots").Child(index); }
     bool SheetIsOpen() { return manager->ItemPopup()->Active(); }
-    static const std::string& TextOf(const engine::Object& label) { return label.Get<ui::Label>()->Text(); }
+    static const std::string& TextOf(const engine::Object& label) { return ReadLabel(label); }
     static bool Offered(const engine::Object& button) {
         return button.ActiveInScene() && button.Get<ui::Button>()->Enabled();
     }

@@ -4,6 +4,7 @@
 #include "screens/dungeon/run/CrystalBoxOpenPopup.h"
 #include "screens/dungeon/run/CrystalBoxPopup.h"
 #include "shell/ShellWorld.h"
+#include "support/Sight.h"
 #include "support/Tables.h"
 
 namespace crystal_box_test {
@@ -12,7 +13,7 @@ class CrystalBoxes : public ShellWorld {
 protected:
     CrystalBoxes() { SampleGame(); }
 
-    std::string TextOf(engine::Object& popup, const char* path) { return popup.Part<ui::Label>(path).Text(); }
+    std::string TextOf(engine::Object& popup, const char* path) { return ReadLabel(popup.Part(path)); }
 };
 
 TEST_F(CrystalBoxes, AreOpenedOnlyIfThePlayerAgrees) {

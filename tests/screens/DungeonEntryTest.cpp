@@ -136,6 +136,8 @@ TEST_F(DungeonEntry, ANewBossRunForgetsTheSavedOneOnlyWhenTheServerAgrees) {
     EXPECT_EQ(player.BossrunStartFloorId, 3);
 
     Offer(CELLAR, 1);
+    EXPECT_EQ(TextOf(SHEET + "ConfirmButton/Label"), "Start anew");
+    EXPECT_NE(Ui(SHEET + "ConfirmButton").Get<ui::Sprite>()->Name(), "button_main");
     Press("ConfirmButton");
     EXPECT_THAT(Where(), ElementsAre(CELLAR, 1, 1));
     EXPECT_EQ(player.BossrunStartFloorId, 0);

@@ -5,6 +5,7 @@
 #include "screens/dungeon/event/EventPopup.h"
 #include "screens/dungeon/quest/QuestPopup.h"
 #include "shell/ShellWorld.h"
+#include "support/Sight.h"
 #include "support/Tables.h"
 
 namespace screens_event_scene_test {
@@ -113,22 +114,27 @@ TEST_F(EventScenes, EndWhateverTheScriptSays) {
     }
 }
 
-// Two objectives that are done together must not hide the one banner that both have.
-TEST_F(EventScenes, TheRewardIsShownAfterThem) {
+// Two objectives that are done together share the one banner.
+TEST_F(EventScenes, TheRewardsAreShownAfterThemOneByOne) {
     engine::Object* banner = Open("Prefab/UI/QuestPopup");
-    const auto& objective = TableManager::Instance().FindQuest(1001)->_objectives[7];
-    banner->Get<QuestPopup>()->Setup(&objective, true);
+    banner->SetParent(manager->UIRoot());
+    banner->SetLocalPosition(vec3(0));
+    const auto& objectives = TableManager::Instance().FindQuest(1001)->_objectives;
+    const auto told = [&] { return ReadLabel(banner->Part("QuestReward/TitleComplete/ObjectLabel")); };
+    for (const int done : {7, 1}) banner->Get<QuestPopup>()->Setup(&objectives[done], true);
     Play(R"(<scene id="1"><sequence id="10"><chat chat="one"/></sequence></scene>)", banner);
+    manager->PushModal(banner, {.reserved = true});
     EXPECT_FALSE(banner->Active());
     TapScene();
-    manager->PushModal(banner, {.reserved = true});
-    EXPECT_TRUE(banner->Active());
-    EXPECT_EQ(banner->Part<ui::Label>("QuestReward/Gold/Label").Text(), "300");
+    EXPECT_EQ(ReadLabel(banner->Part("QuestReward/Gold/Label")), "300");
 
-    banner->Get<QuestPopup>()->Close();
-    EXPECT_TRUE(banner->Active());
-    Pass(1);
-    banner->Get<QuestPopup>()->Close();
+    for (const int done : {7, 1}) {
+        Tap(banner->Part("QuestReward/Background"));  // too soon: it was meant for the game
+        EXPECT_EQ(told(), objectives[done].LocalizedName());
+        Pass(1);
+        Tap(banner->Part("QuestReward/Background"));
+    }
+    Pass(0.1f);
     EXPECT_FALSE(banner->Active());
     EXPECT_EQ(manager->PopupCount(), 0);
 }

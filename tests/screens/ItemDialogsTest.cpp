@@ -11,6 +11,7 @@
 #include "screens/items/ItemRaritySellPopup.h"
 #include "screens/items/PreviewPopup.h"
 #include "shell/OpenPopup.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 #include "units/Unit.h"
 
@@ -22,7 +23,7 @@ using Rarity = ItemDescriptor::ItemRarity;
 class ItemDialogs : public SignedIn {
 protected:
     engine::Object& Part(const std::string& path) { return manager->UIRoot()->Part(dialog + "/Background/" + path); }
-    std::string Text(const std::string& path) { return Part(path).Get<ui::Label>()->Text(); }
+    std::string Text(const std::string& path) { return ReadLabel(Part(path)); }
     void Press(const std::string& button, int times = 1) {
         while (times-- > 0) Tap(Part(button));
     }

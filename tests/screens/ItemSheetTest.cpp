@@ -75,6 +75,12 @@ TEST_F(ItemSheet, ComparesWithWhatIsWornInItsPlace) {
         {Made(BOW, "AttackMin+4;"), {"[A02E2E]" + engine::Localized("INVALID_CLASS") + "[-]"}}};
     for (const auto& [item, lines] : cases) EXPECT_EQ(ItemPopup::DiffStatus(*item), lines);
     EXPECT_NE(ItemPopup::DiffStatus(*Made(KNIFE, "AttackMin+4;AttackMax+9;Defense+8;", 7)), Lines{"No difference"});
+
+    // Of two rings, with the one that goes.
+    Equipment& worn = player.Current()->EquipBag();
+    for (const char* numbers : {"Defense+1;", "Defense+9;"})
+        worn.SetItem(worn.SlotFor(Equipment::EquipPart::L_FINGER).Index(), Made(RING, numbers), 1);
+    EXPECT_EQ(ItemPopup::DiffStatus(*Made(RING, "Defense+4;")), Lines{"Defense[A02E2E]-5[-]"});
 }
 
 TEST_F(ItemSheet, NeverOffersToPartWithGemsOrWithWhatIsLocked) {

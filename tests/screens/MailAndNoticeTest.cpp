@@ -12,6 +12,7 @@
 #include "screens/dungeon/social/MailSlot.h"
 #include "screens/dungeon/social/NoticePopup.h"
 #include "support/Server.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 
 namespace mail_and_notice_test {
@@ -25,7 +26,7 @@ protected:
         Settle();
     }
     bool Shows(const std::string& path) const { return manager->UIRoot()->Part(path).ActiveInScene(); }
-    std::string TextOf(const std::string& path) const { return manager->UIRoot()->Part<ui::Label>(path).Text(); }
+    std::string TextOf(const std::string& path) const { return ReadLabel(manager->UIRoot()->Part(path)); }
 };
 
 class MailBox : public Post {
@@ -96,6 +97,7 @@ TEST_F(MailBox, OnlyTheFirstPageCountsAsSeenAndExpiredMailsGo) {
     player.Mails().back()->_endTime = 0;
     Pass(0.1f);
     EXPECT_EQ(TextOf(Line(1) + "/TitleLabel"), "Mail 1");
+    EXPECT_TRUE(player.GetNewMails().empty()) << "what can't be read any more is no news";
 }
 
 TEST_F(MailBox, TellsTheTimeThatIsLeft) {

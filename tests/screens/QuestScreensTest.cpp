@@ -10,6 +10,7 @@
 #include "shell/OpenPopup.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
@@ -30,7 +31,7 @@ protected:
         Settle();
     }
     engine::Object& Part(const std::string& path) { return manager->UIRoot()->Part(BOARD + path); }
-    std::string Text(const std::string& path) { return Part(path).Get<ui::Label>()->Text(); }
+    std::string Text(const std::string& path) { return ReadLabel(Part(path)); }
     engine::Object& Offer(int cell) { return *Part("Slots").Child(cell); }
     std::string Button(int cell) { return Offer(cell).Part<ui::Label>("SelectButton/Label").Text(); }
     void Press(engine::Object& button) {

@@ -7,6 +7,7 @@
 #include "shell/OpenPopup.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 
 namespace ranking_test {
@@ -24,7 +25,7 @@ protected:
         Settle();
     }
     engine::Object& Part(const std::string& path) { return manager->UIRoot()->Part(BOARD + path); }
-    std::string Text(const std::string& path) { return Part(path).Get<ui::Label>()->Text(); }
+    std::string Text(const std::string& path) { return ReadLabel(Part(path)); }
     // The player's own is marked with a star.
     std::string Line(const std::string& name) {
         const std::string line = "Slots/" + name + "/";
@@ -59,7 +60,9 @@ TEST_F(Rankings, TurnThroughAllBoardsAndCallBackOnce) {
     Look("empty");
     for (const auto type : {ARENA_WEEKLY_RANKING_FIGHTER, ARENA_WEEKLY_RANKING_ARCHER, ARENA_RANKING_FIGHTER,
                             ARENA_RANKING_ARCHER, BOSSRUN_WEEKLY_RANKING_FIGHTER}) {
-        Press(BOARD + "ForwardButton");
+        Tap(BOARD + "ForwardButton");
+        if (type != BOSSRUN_WEEKLY_RANKING_FIGHTER) EXPECT_NE(Text("TitleLabel"), "") << "while it loads";
+        Settle();
         EXPECT_THAT(Text("TitleLabel"), StartsWith(engine::Localized(EnumName(type))));
         EXPECT_EQ(Part("TitleLabel/RewardButton").Active(), EnumName(type).find("WEEKLY") != std::string::npos);
     }

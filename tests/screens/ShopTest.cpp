@@ -192,11 +192,11 @@ TEST_F(TownShop, AnUpgradeNeedsGoldLevelAndMaterials) {
 
     Press(UPGRADE + "UpgradeButton");
     EXPECT_EQ(player.Gold(), 1);
-    EXPECT_TRUE(TextAt(CHAT + "ShopLevelLabel").ends_with(" Lv.2"));
     Pass(2.5f);
     Look("upgrade_effect");
     Pass(2);
     EXPECT_EQ(Note(), Localized("SHOP_UPGRADE_COMPLETE"));
+    EXPECT_TRUE(TextAt(CHAT + "ShopLevelLabel").ends_with(" Lv.2"));
     EXPECT_EQ(manager->PopupCount(), 1);
     ExpectServerAgrees();
 }

@@ -3,13 +3,14 @@
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 
 // A player in front of one of the shops' screens. Paths start at the UI root.
 class Shopping : public SignedIn {
 protected:
     engine::Object& At(const std::string& path) { return manager->UIRoot()->Part(path); }
-    std::string TextAt(const std::string& path) { return At(path).Get<ui::Label>()->Text(); }
+    std::string TextAt(const std::string& path) { return ReadLabel(At(path)); }
     bool Shown(const std::string& path) {
         const engine::Object* object = manager->UIRoot()->Find(path);
         return object && object->ActiveInScene();

@@ -5,6 +5,7 @@
 #include "screens/character/skills/SKillInfoPopup.h"
 #include "screens/character/skills/SkillSlotUI.h"
 #include "stage/StageInstance.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 
 namespace skill_screen_test {
@@ -17,7 +18,7 @@ protected:
     static std::string Slot(int number) { return At("SkillEquip/EquipSlots/Slot" + std::to_string(number)); }
     static std::string Chain(int number) { return At("SkillEquip/ChainSlots/Slot" + std::to_string(number)); }
     bool Shows(const std::string& path) const { return manager->UIRoot()->Part(path).ActiveInScene(); }
-    std::string TextOf(const std::string& path) const { return manager->UIRoot()->Part<ui::Label>(path).Text(); }
+    std::string TextOf(const std::string& path) const { return ReadLabel(manager->UIRoot()->Part(path)); }
 
     void Open() {
         manager->PushModal(manager->SkillPopup(), {.fade = true});

@@ -10,6 +10,7 @@
 #include "screens/items/ItemSlotUI.h"
 #include "shell/OpenPopup.h"
 #include "shell/net/NetworkManager.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 
 // A player with some money before one of the workshops' screens.
@@ -28,7 +29,7 @@ protected:
     }
 
     engine::Object& At(const std::string& path) { return screen->Part("Background/" + path); }
-    std::string TextAt(const std::string& path) { return At(path).Get<ui::Label>()->Text(); }
+    std::string TextAt(const std::string& path) { return ReadLabel(At(path)); }
     engine::Object& CellOf(const ItemSlot& slot) {
         for (ItemSlotUI* cell : At("Slots").GetAllInChildren<ItemSlotUI>())
             if (cell->Slot() == &slot) return cell->Host();

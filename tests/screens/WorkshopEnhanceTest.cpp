@@ -52,6 +52,7 @@ TEST_F(Enhancement, TakesGoldMaterialAndDustAndTellsTheOutcomeAtTheEnd) {
     Pass(1.2f);
     Look("enhance_result");
     EXPECT_EQ(Verdict(), Localized("ITEM_ENHANCE_SUCCESS"));
+    Answer("ItemEnhanceResultPopup(Clone)", "ConfirmButton");
     EXPECT_EQ(TextAt("InfoBackground/InfoLabel"), promised);
     EXPECT_EQ(TextAt("Material/Slots/CashMaterialSlot/ItemAmountLabel"), "x0");
     EXPECT_EQ(Gear(sword)->EnhanceLevel(), 1);

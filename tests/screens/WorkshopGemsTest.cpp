@@ -35,6 +35,10 @@ TEST_F(Sockets, TakeTheGemThatTheSheetShowsAndGiveItBack) {
     EXPECT_FALSE(Rows()[1]->Part("RemoveButton").Active());
 
     Touch(Rows()[0]->Part("RemoveButton"));
+    Finger::Down({20, 20});  // beside the question
+    Finger::Up();
+    EXPECT_FALSE(manager->UIRoot()->Find("AlertPopup(Clone)"));
+    Touch(Rows()[0]->Part("RemoveButton"));
     Answer("AlertPopup(Clone)", "ConfirmButton");
     Settle();
     EXPECT_EQ(TextAt("CostValue"), "0/14");

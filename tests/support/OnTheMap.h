@@ -4,6 +4,7 @@
 #include "account/QuestManager.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 
 // A new guest has come to the world map, and has skipped the scenes of the arrival.
@@ -45,5 +46,5 @@ protected:
         const engine::Object* object = manager->UIRoot()->Find(path);
         return object && object->ActiveInScene();
     }
-    const std::string& TextOf(std::string_view path) const { return Ui(path).Get<ui::Label>()->Text(); }
+    const std::string& TextOf(std::string_view path) const { return ReadLabel(Ui(path)); }
 };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
@@ -18,13 +19,17 @@ inline engine::Runtime::Mode PictureMode() {
     return pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless;
 }
 
-// Before the game starts. SIZE=720x1280 holds the device upright.
+// A device of that size, held as its sides say. A game that runs must be told of the setting.
+inline void HoldDevice(int width, int height) {
+    engine::Screen::Current().Resize(width, height);
+    if (height > width) engine::Preferences::Current().SetInt("RotationType", 1);
+}
+
+// Before the game starts. SIZE=2340x1080 is a device of that size; SIZE=720x1280 holds one upright.
 inline void PreparePictures() {
     engine::Display::Current().onlyForPictures = true;
     const char* size = std::getenv("SIZE");
-    if (!size || std::string_view(size) != "720x1280") return;
-    engine::Screen::Current().Resize(720, 1280);
-    engine::Preferences::Current().SetInt("RotationType", 1);
+    if (int width, height; size && std::sscanf(size, "%dx%d", &width, &height) == 2) HoldDevice(width, height);
 }
 
 inline void Look(const std::string& name) {

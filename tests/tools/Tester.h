@@ -6,6 +6,7 @@
 #include "engine/Input.h"
 #include "engine/files/Settings.h"
 #include "engine/ui/Label.h"
+#include "support/Sight.h"
 #include "support/SignedIn.h"
 #include "tools/console/Command.h"
 
@@ -33,7 +34,7 @@ protected:
     void Hand(const std::string& line) { manager->ConsolePopup()->Send("ExecuteConsoleCommand", line); }
 
     std::string Said() const { return TextOf("MessagePopup/Label"); }
-    std::string TextOf(const std::string& path) const { return manager->UIRoot()->Part<ui::Label>(path).Text(); }
+    std::string TextOf(const std::string& path) const { return ReadLabel(manager->UIRoot()->Part(path)); }
     bool IsOpen(const std::string& popup) const { return manager->UIRoot()->Find(popup + "(Clone)"); }
 };
 
