@@ -93,7 +93,7 @@ TEST_F(InventoryRequests, BuyingNeedsAPriceAndACount) {
     inven.SendToBuyItem(*pies, 0, 10, 0, Note("none"));
     inven.SendToBuyItem(*pies, 1, -10, 0, Note("cheap"));
     inven.SendToBuyItem(*pies, 3, 10, 0, Note("bought"));
-    reply["new_items"] = {Record(9001, "US", PIE, "UB", 0, 3)};
+    reply["new_items"] = Json::array({Record(9001, "US", PIE, "UB", 0, 3)});
     EXPECT_EQ(Settle()["item"], Json::parse(R"({"id": 20001, "t": "US", "c": 3, "sc": 20, "lo": "UB"})"));
     EXPECT_EQ(Sent().size(), 1u);
     EXPECT_EQ(heard, "bought ");
