@@ -285,8 +285,11 @@ TEST_F(Outcomes, ARoomMayHaveMoreThanOneChallenge) {
 // Victories
 
 TEST_F(Outcomes, AVictoryNamesItsBoss) {
+    const GameServerFixture server;
+    LogIn(server.Url());
     MeetBoss();
     Watch(8);
+    manager->CloseAllPopup();  // the help
     KillBoss();
     EXPECT_EQ(Victory(), "YOU DEFEATED THE Bellringer");
 }
