@@ -52,6 +52,10 @@ public:
     Place FreeGem(Item& from, std::int64_t gem);
     void FreeGems(Item& from);
 
+    // From where the session has last been used.
+    std::string Address() const { return own.value("address", ""); }
+    void SetAddress(const std::string& address) { own["address"] = address; }
+
     Json& Daily(const char* name);  // null at the beginning of each day
     Json Outfits() const;           // what the heroes wear, for others to see
 

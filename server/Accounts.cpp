@@ -46,14 +46,16 @@ std::int64_t NewSession() {
 
 std::filesystem::path FileIn(const std::filesystem::path& folder) {
     if (folder.empty()) return {};
-    create_directories(folder);
+    std::error_code error;
+    create_directories(folder, error);
+    if (error) throw Trouble(Trouble::cannotWrite, folder.string() + ": " + error.message());
     return folder / "accounts.db";
 }
 
 }  // namespace
 
-Accounts::Accounts(const std::filesystem::path& folder, const TableManager& tables)
-    : _tables(tables), _all(FileIn(folder)) {
+Accounts::Accounts(const Options& options, const TableManager& tables)
+    : _tables(tables), _all(FileIn(options.data), options.waitsForDisk) {
     Database::Work work(_all);
     for (auto done = _all.Run("PRAGMA user_version").Number(0); done < std::ssize(steps);) {
         _all.Run(steps[done]);
@@ -62,7 +64,7 @@ Accounts::Accounts(const std::filesystem::path& folder, const TableManager& tabl
     work.Keep();
 }
 
-Account Accounts::LogIn(const std::string& secret, bool& created) {
+Account Accounts::LogIn(const std::string& secret, const std::string& address, bool& created) {
     const std::string login = Hash(secret);
     _all.Run("INSERT OR IGNORE INTO accounts(id, login) SELECT COALESCE(MAX(id), 1000) + 1, ? FROM accounts", login);
     created = _all.Run("SELECT changes()").Number(0) > 0;
@@ -71,6 +73,7 @@ Account Accounts::LogIn(const std::string& secret, bool& created) {
     _all.Run("DELETE FROM replies WHERE account = ?", id);
     Account account = *Find(id);
     account.ForgetNames();
+    account.SetAddress(address);
     Save(account);
     return account;
 }
@@ -82,7 +85,11 @@ std::optional<Account> Accounts::Find(std::int64_t id) {
     account.id = static_cast<int>(id);
     account.session = found.Number(0);
     account.name = found.Text(1);
-    account.Load(found.Text(2), _tables);
+    try {
+        account.Load(found.Text(2), _tables);
+    } catch (const std::exception&) {  // what it says may quote the account
+        throw Trouble(Trouble::damagedAccounts, _all.Path() + ": account " + std::to_string(id) + " can't be read");
+    }
     return account;
 }
 

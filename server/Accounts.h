@@ -6,6 +6,7 @@
 
 #include "engine/base/Json.h"
 #include "server/Database.h"
+#include "server/Options.h"
 
 class TableManager;
 
@@ -16,12 +17,12 @@ class Account;
 // All players, in one file. Every use stands in a Database::Work on All().
 class Accounts {
 public:
-    // No folder: forgotten at the end. The tables tell what a new account has.
-    Accounts(const std::filesystem::path& folder, const TableManager& tables);
+    // The tables tell what a new account has.
+    Accounts(const Options& options, const TableManager& tables);
     Database& All() { return _all; }
 
     // Whoever knows this text is the player: it is kept as a hash alone. The first login makes the account.
-    Account LogIn(const std::string& secret, bool& created);
+    Account LogIn(const std::string& secret, const std::string& address, bool& created);
     std::optional<Account> Find(std::int64_t id);
     bool IsNameTaken(const std::string& name);
     void Save(const Account& account);

@@ -1,58 +1,60 @@
 #pragma once
 
-#include <chrono>
 #include <functional>
-#include <list>
+#include <map>
 #include <string>
-#include <thread>
 
+#include "server/Door.h"
+#include "server/Options.h"
 #include "server/PubFrame.h"
 
+struct bufferevent;
+
 namespace server {
+
+class Connections;
 
 // One game that is connected to the pub.
 class Connection {
 public:
+    Connection(Connections& all, int socket);
+    const std::string& Address() const { return _stay.Address(); }
     void Send(std::string_view bytes);
-    void Close() { _closing = true; }  // once what was sent has left
+    void Delay(std::chrono::milliseconds time);  // all that hasn't left yet, and what follows
+    void Close();                                // once what was sent has left
 
     int player = 0;  // who has logged in
 
 private:
-    friend class Connections;
-    using Clock = std::chrono::steady_clock;
-    explicit Connection(int socket) : _socket(socket) {}
-    void Receive();
-    void Flush();
-    bool Over() const;
+    void Hear();
+    void End();
 
-    int _socket;
-    std::string _in, _out;
-    bool _closing = false, _lost = false;
-    Clock::time_point _heard = Clock::now();
+    Connections& _all;
+    Owned<bufferevent> _line;
+    Door::Stay _stay;
+    Timer _delay;
+    std::string _arrived;
+    bool _closing = false;
 };
 
-// All of them, in one thread that also runs the two handlers.
+// All of them. A handler that raises ends its connection; none ends while a handler runs.
 class Connections {
 public:
     struct Handlers {
         std::function<void(Connection&, const Frame&)> heard;
         std::function<void(Connection&)> lost;
     };
-    Connections(const std::string& host, int port, Handlers handlers);  // port 0: a free one
-    ~Connections();
-    int Port() const { return _port; }
-    void Start();
+    Connections(Loop& loop, const Options& options, Handlers handlers);
+    int Port() const { return _door.Port(); }
 
 private:
-    void Run();
-    void Accept();
-    void Hear(Connection& connection);
-
+    friend class Connection;
+    Loop& _loop;
+    const Options& _options;
     Handlers _handlers;
-    int _listener, _port = 0, _end;
-    std::list<Connection> _all;
-    std::thread _thread;
+    Door _door{_loop};
+    Owned<evconnlistener> _listener;
+    std::map<const Connection*, std::unique_ptr<Connection>> _open;
 };
 
 }  // namespace server

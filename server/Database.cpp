@@ -2,7 +2,7 @@
 
 #include <sqlite3.h>
 
-#include <stdexcept>
+#include "server/Trouble.h"
 
 namespace server {
 
@@ -10,39 +10,59 @@ namespace {
 
 constexpr int lockPatience = 2000;  // milliseconds, while another program works with the file
 
-sqlite3* Open(const std::filesystem::path& file) {
-    sqlite3* opened = nullptr;
-    if (sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &opened) != SQLITE_OK) {
-        sqlite3_close(opened);
-        throw std::runtime_error(file.string() + " can't be opened");
+[[noreturn]] void Fail(sqlite3* file, const std::string& path) {
+    const std::string words = path + ": " + sqlite3_errmsg(file);
+    switch (sqlite3_errcode(file)) {
+        case SQLITE_CORRUPT:
+        case SQLITE_NOTADB:
+        case SQLITE_ERROR:  // a table or a column is missing
+            throw Trouble(Trouble::damagedAccounts, words);
+        case SQLITE_CANTOPEN:
+        case SQLITE_PERM:
+        case SQLITE_READONLY:
+        case SQLITE_FULL:
+        case SQLITE_IOERR:
+            throw Trouble(Trouble::cannotWrite, words);
+        default:
+            throw std::runtime_error(words);
     }
-    sqlite3_busy_timeout(opened, lockPatience);
-    // What is done outlives the server, however it ends, without a wait for the disk each time.
-    sqlite3_exec(opened, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL", nullptr, nullptr, nullptr);
-    return opened;
 }
+
+[[noreturn]] void Fail(sqlite3* file) { Fail(file, sqlite3_db_filename(file, "main")); }
 
 }  // namespace
 
-Database::Database(const std::filesystem::path& file) : _file(Open(file), sqlite3_close) {}
+Database::Database(const std::filesystem::path& file, bool waitsForDisk) : _file(nullptr, sqlite3_close) {
+    sqlite3* opened = nullptr;
+    const int result = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &opened);
+    _file.reset(opened);
+    if (result != SQLITE_OK) Fail(opened, file);
+    sqlite3_busy_timeout(opened, lockPatience);
+    Run(waitsForDisk ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = OFF");
+    Run("PRAGMA journal_mode = WAL");
+}
 
-Database::Work::Work(Database& database) : _database(database), _alone(database._alone) {
-    _database.Run("BEGIN IMMEDIATE");
+std::string Database::Path() const { return sqlite3_db_filename(_file.get(), "main"); }
+
+Database::Work::Work(Database& database) : _database(database), _alone(database._alone), _inner(database._works > 0) {
+    _database.Run(_inner ? "SAVEPOINT inner_work" : "BEGIN IMMEDIATE");
+    ++_database._works;
 }
 
 Database::Work::~Work() {
-    if (!_kept) sqlite3_exec(_database._file.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+    --_database._works;
+    const char* undo = _inner ? "ROLLBACK TO inner_work; RELEASE inner_work" : "ROLLBACK";
+    if (!_kept) sqlite3_exec(_database._file.get(), undo, nullptr, nullptr, nullptr);
 }
 
 void Database::Work::Keep() {
-    _database.Run("COMMIT");
+    _database.Run(_inner ? "RELEASE inner_work" : "COMMIT");
     _kept = true;
 }
 
 Database::Rows Database::Prepare(const char* statement) {
     sqlite3_stmt* prepared = nullptr;
-    if (sqlite3_prepare_v2(_file.get(), statement, -1, &prepared, nullptr) != SQLITE_OK)
-        throw std::runtime_error(sqlite3_errmsg(_file.get()));
+    if (sqlite3_prepare_v2(_file.get(), statement, -1, &prepared, nullptr) != SQLITE_OK) Fail(_file.get());
     Rows rows;
     rows._statement = {prepared, sqlite3_finalize};
     return rows;
@@ -57,7 +77,7 @@ void Database::Rows::Bind(int place, const std::string& text) {
 void Database::Rows::Next() {
     const int result = sqlite3_step(_statement.get());
     _there = result == SQLITE_ROW;
-    if (!_there && result != SQLITE_DONE) throw std::runtime_error(sqlite3_errmsg(sqlite3_db_handle(_statement.get())));
+    if (!_there && result != SQLITE_DONE) Fail(sqlite3_db_handle(_statement.get()));
 }
 
 std::int64_t Database::Rows::Number(int column) const { return sqlite3_column_int64(_statement.get(), column); }

@@ -14,9 +14,12 @@ namespace server {
 // One file of SQLite. Values are bound to a statement, never written into it.
 class Database {
 public:
-    explicit Database(const std::filesystem::path& file);  // none: in memory
+    // No file: in memory. Whatever is wrong with the file, now or later, raises a Trouble.
+    explicit Database(const std::filesystem::path& file, bool waitsForDisk = true);
+    std::string Path() const;
 
     // Whoever reads or writes holds one of these. What is done meanwhile stays if it is kept, all of it; others wait.
+    // One inside another stays only if the outer one does, and only that waits for the disk.
     class Work {
     public:
         explicit Work(Database& database);
@@ -26,7 +29,8 @@ public:
 
     private:
         Database& _database;
-        std::lock_guard<std::mutex> _alone;
+        std::lock_guard<std::recursive_mutex> _alone;
+        const bool _inner;
         bool _kept = false;
     };
 
@@ -58,7 +62,8 @@ private:
     Rows Prepare(const char* statement);
 
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> _file;
-    std::mutex _alone;
+    std::recursive_mutex _alone;
+    int _works = 0;  // one inside the other
 };
 
 }  // namespace server

@@ -25,14 +25,14 @@ std::string Messages::NameOf(const Json& request) {
     return name;
 }
 
-Json Messages::Answer(const Json& request) {
+Json Messages::Answer(const Json& request, const std::string& address) {
     const std::string name = NameOf(request);
     const Fields asked(request);
     try {
         if (name == "version") return Version();
-        if (name == "login") return LogIn(asked);
+        if (name == "login") return LogIn(asked, address);
         if (name == "show_player") return ShowPlayer(asked);
-        if (const AccountMessage* message = Find(name)) return Answer(*message, asked);
+        if (const AccountMessage* message = Find(name)) return Answer(*message, asked, address);
         throw Refused("unknown");
     } catch (const Refused& refusal) {
         engine::log::Warning(name + " refused: " + refusal.what());
@@ -53,10 +53,10 @@ Json Messages::Version() const {
             {"game_url", address(_options.pubPort)}};
 }
 
-Json Messages::LogIn(const Fields& asked) {
+Json Messages::LogIn(const Fields& asked, const std::string& address) {
     Database::Work work(_accounts.All());
     bool created = false;
-    const Account account = _accounts.LogIn(asked.Text("id", 1, longestLogin), created);
+    const Account account = _accounts.LogIn(asked.Text("id", 1, longestLogin), address, created);
     work.Keep();
     return {{"is_success", true},           {"player_id", account.id},
             {"player_long_id", account.id}, {"player_instance_id", account.session},
@@ -78,7 +78,7 @@ const AccountMessage* Messages::Find(std::string_view name) const {
     return nullptr;
 }
 
-Json Messages::Answer(const AccountMessage& message, const Fields& asked) {
+Json Messages::Answer(const AccountMessage& message, const Fields& asked, const std::string& address) {
     Database::Work work(_accounts.All());
     auto account = _accounts.Find(asked.Long("player_id"));
     if (!account) throw Refused("no such player");
@@ -90,6 +90,7 @@ Json Messages::Answer(const AccountMessage& message, const Fields& asked) {
 
     Json reply = {{"is_success", true}};
     message.answer({asked, *account, _accounts, _tables, _options.test, reply});
+    account->SetAddress(address);
     _accounts.Save(*account);
     _accounts.KeepReply(*account, number, reply.dump());
     work.Keep();

@@ -51,15 +51,15 @@ public:
         : _options(options), _tables(tables), _accounts(accounts) {}
 
     static std::string NameOf(const Json& request);
-    Json Answer(const Json& request);
+    Json Answer(const Json& request, const std::string& address);  // from which it came
 
 private:
     Json Version() const;
-    Json LogIn(const Fields& asked);
+    Json LogIn(const Fields& asked, const std::string& address);
     Json ShowPlayer(const Fields& asked);
     const AccountMessage* Find(std::string_view name) const;  // none: unknown
     // A request that comes again, because its reply was lost, gets that reply and is not done again.
-    Json Answer(const AccountMessage& message, const Fields& asked);
+    Json Answer(const AccountMessage& message, const Fields& asked, const std::string& address);
 
     const Options& _options;
     const TableManager& _tables;

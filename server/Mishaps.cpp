@@ -35,15 +35,4 @@ std::optional<Mishap> Mishaps::Take(const std::string& message, int frame) {
     return mishap;
 }
 
-void Mishaps::Wait(std::chrono::milliseconds time) {
-    std::unique_lock guard(_lock);
-    _ended.wait_for(guard, time, [this] { return _end; });
-}
-
-void Mishaps::End() {
-    const std::lock_guard guard(_lock);
-    _end = true;
-    _ended.notify_all();
-}
-
 }  // namespace server

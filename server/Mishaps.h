@@ -1,7 +1,6 @@
 #pragma once
 
 #include <chrono>
-#include <condition_variable>
 #include <deque>
 #include <mutex>
 #include <nlohmann/json.hpp>
@@ -20,7 +19,7 @@ struct Mishap {
 
     int status = 200;                   // another one is all that is sent, and nothing is done
     bool refused = false;               // the reply is a no, and nothing is done
-    std::chrono::milliseconds late{0};  // everybody else waits as well
+    std::chrono::milliseconds late{0};  // it is done at once, and only its answer waits
     Json change = Json::object();       // put into the reply, {"exiting": true}; null takes a field away
     bool garbled = false;               // not what anybody could read
     bool cut = false;                   // closed in the middle
@@ -34,16 +33,10 @@ public:
     std::optional<Mishap> Next(const std::string& message) { return Take(message, 0); }
     std::optional<Mishap> Next(int frame) { return Take("", frame); }
 
-    // Sleeps, at most until the end.
-    void Wait(std::chrono::milliseconds time);
-    void End();
-
 private:
     std::optional<Mishap> Take(const std::string& message, int frame);
 
     std::mutex _lock;
-    std::condition_variable _ended;
-    bool _end = false;
     std::deque<Mishap> _all;
 };
 

@@ -1,6 +1,8 @@
 #include "server/Pub.h"
 
 #include "core/DataError.h"
+#include "data/battle/PlayerDescriptor.h"
+#include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "server/Account.h"
 
@@ -47,10 +49,21 @@ void ReadSender(BinaryReader& body, int player) { ReadInt(body, player, player);
 
 }  // namespace
 
-Pub::Pub(const Options& options, Accounts& accounts, Mishaps& mishaps)
-    : _accounts(accounts),
+// Two lines of chat or fifty steps a second for as long as one likes, or twenty seconds' worth at once.
+void Pub::Allowance::Spend(std::uint16_t type) {
+    using namespace std::chrono_literals;
+    const auto now = std::chrono::steady_clock::now();
+    const auto price = type == CHAT ? 500ms : type == LOGIN || type == ENTER ? 200ms : 20ms;
+    const auto whole = std::max(_whole, now) + price;
+    if (whole > now + 20s) throw DataError("a flood");
+    _whole = whole;
+}
+
+Pub::Pub(Loop& loop, const Options& options, const TableManager& tables, Accounts& accounts, Mishaps& mishaps)
+    : _tables(tables),
+      _accounts(accounts),
       _mishaps(mishaps),
-      _connections(options.host, options.pubPort,
+      _connections(loop, options,
                    {.heard = [this](Connection& connection, const Frame& frame) { Hear(connection, frame); },
                     .lost = [this](Connection& connection) { Lose(connection); }}) {}
 
@@ -58,6 +71,8 @@ void Pub::Hear(Connection& connection, const Frame& frame) {
     BinaryReader body(frame.body);
     if (frame.type == LOGIN) return LogIn(connection, body);
     if (!connection.player) throw DataError("a stranger");
+    Guest& guest = _guests[connection.player];
+    guest.allowance.Spend(frame.type);
     using Answer = void (Pub::*)(Guest&, BinaryReader&);
     static const std::map<std::uint16_t, Answer> answers = {
         {KEEP_ALIVE, &Pub::KeepAlive}, {CHAT, &Pub::Chat}, {HISTORY, &Pub::TellHistory},
@@ -65,7 +80,7 @@ void Pub::Hear(Connection& connection, const Frame& frame) {
     const auto answer = answers.find(frame.type);
     if (answer == answers.end()) return;
     try {
-        (this->*answer->second)(_guests[connection.player], body);
+        (this->*answer->second)(guest, body);
     } catch (const DataError& error) {
         engine::log::Warning("frame " + std::to_string(frame.type) + " of player " + std::to_string(connection.player) +
                              " refused: " + error.what());
@@ -83,12 +98,14 @@ void Pub::LogIn(Connection& connection, BinaryReader& body) {
     const int id = body.Read<int>();
     const auto received = body.Read<std::uint32_t>();
     if (connection.player && connection.player != id) throw DataError("two players on one connection");
-    NameOf(id);  // raises for a stranger
+    // The frame has no room for a proof of who it is.
+    if (AccountOf(id).Address() != connection.Address()) throw DataError("the player's session is elsewhere");
 
     Guest& guest = _guests[id];
+    guest.allowance.Spend(LOGIN);
     Leave(guest);
     if (guest.connection && guest.connection != &connection) guest.connection->Close();
-    if (!received) guest = {};
+    if (!received) guest = {.allowance = guest.allowance};
     guest.id = connection.player = id;
     guest.connection = &connection;
     guest.sent = std::max(guest.sent, received);
@@ -108,7 +125,7 @@ void Pub::KeepAlive(Guest& guest, BinaryReader&) { Tell(guest, KEEP_ALIVE_REPLY)
 
 void Pub::Chat(Guest& guest, BinaryReader& body) {
     ReadText(body, longestNameField);  // the account says who speaks
-    Line line{.name = NameOf(guest.id), .text = ReadText(body, longestChat)};
+    Line line{.name = AccountOf(guest.id).name, .text = ReadText(body, longestChat)};
     const int language = ReadLanguage(body);
     line.number = ++_lastLine;
 
@@ -150,8 +167,9 @@ void Pub::Enter(Guest& guest, BinaryReader& body) {
     ReadSender(body, guest.id);
     Figure figure;
     figure.hero = ReadInt(body, 1, most);
+    if (!_tables.PcData().Has(figure.hero)) throw DataError("no such hero");
     ReadText(body, longestNameField);  // the account says who it is
-    figure.name = NameOf(guest.id);
+    figure.name = AccountOf(guest.id).name;
     figure.level = ReadInt(body, 0, most);
     figure.x = ReadInt(body, 0, size - 1);
     figure.y = ReadInt(body, 0, size - 1);
@@ -227,17 +245,17 @@ std::vector<Pub::Guest*> Pub::Others(const Guest& guest) {
     return others;
 }
 
-std::string Pub::NameOf(int player) {
+Account Pub::AccountOf(int player) {
     const Database::Work work(_accounts.All());
-    const auto account = _accounts.Find(player);
+    auto account = _accounts.Find(player);
     if (!account) throw DataError("no such player");
-    return account->name;
+    return std::move(*account);
 }
 
 void Pub::Tell(Guest& guest, std::uint16_t type, const BinaryWriter& body) {
     std::string bytes = Frame{type, body.Bytes()}.Bytes(++guest.sent);
     const auto mishap = _mishaps.Next(type);
-    if (mishap) _mishaps.Wait(mishap->late);
+    if (mishap && mishap->late.count()) guest.connection->Delay(mishap->late);
     if (mishap && mishap->garbled) bytes.front() ^= 0x55;
     if (mishap && mishap->cut) bytes.resize(bytes.size() / 2);
     guest.connection->Send(bytes);

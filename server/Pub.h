@@ -14,9 +14,8 @@ namespace server {
 // Where players meet: they hear each other's chat, and in the pub itself they see each other walk.
 class Pub {
 public:
-    Pub(const Options& options, Accounts& accounts, Mishaps& mishaps);
+    Pub(Loop& loop, const Options& options, const TableManager& tables, Accounts& accounts, Mishaps& mishaps);
     int Port() const { return _connections.Port(); }
-    void Start() { _connections.Start(); }
 
 private:
     // How a player stands in the pub.
@@ -25,6 +24,14 @@ private:
         int hero = 0, level = 0, x = 0, y = 0, direction = 0;
         std::vector<int> equipments, avatars;
         bool operator==(const Figure&) const = default;
+    };
+    // How much a player may send, whatever connections it comes by.
+    class Allowance {
+    public:
+        void Spend(std::uint16_t type);  // for a frame of this type; raises a DataError when it is used up
+
+    private:
+        std::chrono::steady_clock::time_point _whole;  // when it will have grown back
     };
     // A player whose game counts the frames that it gets: a connection that was lost goes on from there.
     struct Guest {
@@ -35,6 +42,7 @@ private:
         std::set<int> sees;                          // whose figures its game shows
         std::map<std::uint32_t, std::int64_t> told;  // which frame brought which line of the chat
         std::int64_t known = 0;                      // the last line that arrived before the connection was lost
+        Allowance allowance;
     };
     struct Line {
         std::int64_t number;
@@ -57,15 +65,16 @@ private:
     void Hide(int id, Guest& from);
     void Leave(Guest& guest);                        // the others see it
     std::vector<Guest*> Others(const Guest& guest);  // in the pub
-    std::string NameOf(int player);
+    Account AccountOf(int player);
     void Tell(Guest& guest, std::uint16_t type, const BinaryWriter& body = {});
 
+    const TableManager& _tables;
     Accounts& _accounts;
     Mishaps& _mishaps;
     std::map<int, Guest> _guests;
     std::map<int, std::deque<Line>> _lines;  // by language
     std::int64_t _lastLine = 0;
-    Connections _connections;  // ends first: its thread does all the work
+    Connections _connections;
 };
 
 }  // namespace server

@@ -12,14 +12,17 @@ constexpr const char* tableNames[] = {
     "initData",         "pcExpSetData",     "pcAdvExpSetData",    "consumableItem", "avatarItem",
     "usableItem",       "spinelItem",       "craftData",          "equippableItem", "decomposeData",
     "equipEnhanceData", "pcSkillLvSetData", "questData",          "shopLevelData",  "blackMarketData",
-    "cashShopData",     "rankingReward",    "arenaRankingReward", "World",
+    "cashShopData",     "rankingReward",    "arenaRankingReward", "World",          "pcData",
 };
 
 void Load(TableManager& tables, const std::filesystem::path& content) {
+    tables.failed = [](const std::string&) {};  // it is told below, with its path
     for (const std::string name : tableNames) {
+        const auto file = content / TableManager::TABLE_PATH / (name + ".bytes");
         engine::TextAsset asset;
-        asset.bytes = engine::ReadFile(content / TableManager::TABLE_PATH / (name + ".bytes"));
-        if (!tables.LoadTable(name, asset)) throw std::runtime_error("the table " + name + " is damaged");
+        if (is_regular_file(file)) asset.bytes = engine::ReadFile(file);
+        if (asset.bytes.empty() || !tables.LoadTable(name, asset))
+            throw Trouble(Trouble::damagedTable, file.string() + " is missing or damaged");
     }
 }
 
@@ -27,17 +30,16 @@ void Load(TableManager& tables, const std::filesystem::path& content) {
 
 Server::Server(Options options)
     : _options(std::move(options)),
-      _accounts(_options.data, _tables),
+      _accounts(_options, _tables),
       _messages(_options, _tables, _accounts),
-      _pub(_options, _accounts, _mishaps),
-      _web(_options, _messages, _mishaps) {
+      _pub(_loop, _options, _tables, _accounts, _mishaps),
+      _web(_loop, _options, _accounts.All(), _messages, _mishaps) {
     Load(_tables, _options.content);
     _options.port = _web.Port();
     _options.pubPort = _pub.Port();
-    _pub.Start();
-    _web.Start();
+    _loop.Start();
 }
 
-Server::~Server() { _mishaps.End(); }
+Server::~Server() { _loop.Stop(); }
 
 }  // namespace server

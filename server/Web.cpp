@@ -1,147 +1,247 @@
 #include "server/Web.h"
 
-#include <httplib.h>
+#include <event2/buffer.h>
+#include <event2/bufferevent.h>
+#include <event2/event.h>
+#include <event2/http.h>
+#include <fcntl.h>
 #include <zlib.h>
 
-#include "core/DataError.h"
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/files/Resources.h"
+#include "server/Database.h"
 #include "server/Messages.h"
+#include "server/Request.h"
+#include "server/Trouble.h"
 
 namespace server {
 
 namespace {
 
-constexpr std::size_t longestRequest = 4 << 20;  // a full bag and storage take a tenth
-constexpr int deepestRequest = 20;               // whoever walks a tree of thousands of levels falls off the stack
-constexpr int patience = 2;                      // seconds for a client that says nothing
-constexpr const char* bundleList = "list.json";
+constexpr std::size_t longestHead = 8 << 10, longestRequest = 512 << 10;  // full bags take a sixth
+constexpr std::size_t longRequest = 4 << 10;                              // of these, a round takes only one
+constexpr std::size_t slowestLine = 20'000;                               // bytes a second; the game gives up sooner
+constexpr std::string_view bundleFolder = "/bundles/1/", bundleList = "list.json";
 
-// The library holds a body to its longest size only by the length that it names, and as it came: one in chunks, packed
-// or of no length would fill the memory. So would a file that is asked for many times over, as parts of one answer.
-bool IsBounded(const httplib::Request& request) {
-    if (request.method == "GET") return request.ranges.size() <= 1;
-    return request.has_header("Content-Length") && !request.has_header("Transfer-Encoding") &&
-           !request.has_header("Content-Encoding");
+bool IsBundleName(std::string_view name) {
+    const auto word = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
+    return !name.empty() && word(name[0]) &&
+           std::ranges::all_of(name, [&](char c) { return word(c) || c == '.' || c == '-'; });
 }
 
-// No queue: the thread that accepts a request answers it.
-struct AtOnce : httplib::TaskQueue {
-    void enqueue(std::function<void()> work) override { work(); }
-    void shutdown() override {}
-};
-
-Json Parse(std::string_view text) {
-    const auto shallow = [](int depth, Json::parse_event_t, Json&) {
-        if (depth > deepestRequest) throw DataError("the request is too deep");
-        return true;
-    };
-    Json object = Json::parse(text, shallow, false);
-    if (!object.is_object()) throw DataError("the request is no JSON object");
-    return object;
+std::string_view BytesOf(evbuffer* buffer) {
+    return {reinterpret_cast<const char*>(evbuffer_pullup(buffer, -1)), evbuffer_get_length(buffer)};
 }
 
 }  // namespace
 
-Web::Web(const Options& options, Messages& messages, Mishaps& mishaps)
-    : _options(options),
+// One connection, from its first byte to the last one of its answer.
+struct Web::Caller {
+    Caller(Web& web, evhttp_connection* connection, int socket)
+        : patience(web._options.patience),
+          stay(web._door, socket, patience, [connection] { evhttp_connection_free(connection); }),
+          delay(web._loop, [this] { SendNow(); }) {}
+
+    evbuffer* Asked() const { return evhttp_request_get_input_buffer(request); }
+    evbuffer* Reply() const { return evhttp_request_get_output_buffer(request); }
+
+    void Write(std::string bytes) {
+        if (mishap.garbled)
+            for (char& byte : bytes) byte ^= 0x55;
+        length = bytes.size();
+        evbuffer_add(Reply(), bytes.data(), mishap.cut ? length / 2 : length);
+    }
+    // It goes from the disk to the line as fast as that takes it.
+    void WriteFile(const std::filesystem::path& file) {
+        length = file_size(file);
+        if (!length || mishap.garbled || mishap.cut) return Write(engine::ReadFile(file));
+        const int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
+        if (opened < 0) throw std::runtime_error("can't read " + file.string());
+        evbuffer_set_flags(Reply(), EVBUFFER_FLAG_DRAINS_TO_FD);
+        evbuffer_add_file(Reply(), opened, 0, static_cast<ev_off_t>(length));
+    }
+    void Fail(int why) {
+        status = why;
+        evbuffer_drain(Reply(), std::exchange(length, 0));
+    }
+
+    void Send() {
+        stay.Allow(mishap.late + patience + std::chrono::seconds(length / slowestLine));
+        if (mishap.late.count())
+            delay.Set(mishap.late);
+        else
+            SendNow();
+    }
+    void SendNow() {
+        evkeyvalq* head = evhttp_request_get_output_headers(request);
+        evhttp_add_header(head, "Content-Length", std::to_string(length).c_str());
+        evhttp_add_header(head, "Connection", "close");
+        evhttp_send_reply(request, status, nullptr, nullptr);
+    }
+
+    const std::chrono::milliseconds patience;
+    Door::Stay stay;
+    Timer delay;
+    evhttp_request* request = nullptr;
+    Mishap mishap;
+    int status = HTTP_OK;
+    std::size_t length = 0;  // of the whole reply
+};
+
+Web::Web(Loop& loop, const Options& options, Database& database, Messages& messages, Mishaps& mishaps)
+    : _loop(loop),
+      _options(options),
+      _database(database),
       _messages(messages),
       _mishaps(mishaps),
       _cryptor(options.key, options.iv),
-      _server(std::make_unique<httplib::Server>()) {
+      _admission(loop,
+                 [this] {
+                     for (const auto& line : std::exchange(_newLines, {})) Admit(line.get());
+                 }),
+      _round(loop, [this] { AnswerRound(); }),
+      _http(evhttp_new(loop.Base()), evhttp_free) {
     _cryptor.EncodeText("");  // says now when the key is none
-    _server->new_task_queue = [] { return new AtOnce; };
-    _server->set_keep_alive_max_count(1);  // or the next player waits until this one has gone
-    _server->set_keep_alive_timeout(patience);
-    _server->set_read_timeout(patience);
-    _server->set_write_timeout(patience);
-    _server->set_payload_max_length(longestRequest);
-    _server->set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
-        if (IsBounded(request)) return httplib::Server::HandlerResponse::Unhandled;
-        response.status = 413;
-        return httplib::Server::HandlerResponse::Handled;
-    });
-    _server->set_socket_options([](socket_t socket) {  // without the library's own: two servers would share a port
-        const int on = 1;
-        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-    });
-    _server->set_exception_handler([](const auto&, httplib::Response& response, const std::exception_ptr& failure) {
-        engine::log::Guarded("request", [&] { std::rethrow_exception(failure); });
-        response.status = 500;
-    });
-    _server->Post("/api", [this](const auto& request, auto& response) { Answer(request, response); });
-    _server->Get(R"(/bundles/1/(\w[\w.-]*))",
-                 [this](const auto& request, auto& response) { SendBundle(request.matches[1], response); });
-
-    _port = options.port;
-    if (!_port) {
-        _port = _server->bind_to_any_port(options.host);
-    } else if (!_server->bind_to_port(options.host, _port)) {
-        _port = -1;
-    }
-    if (_port < 0) throw std::runtime_error("port " + std::to_string(options.port) + " is taken");
+    BundleList();             // reads them all, before anybody waits
+    evhttp* http = _http.get();
+    evhttp_set_allowed_methods(http, EVHTTP_REQ_GET | EVHTTP_REQ_POST);
+    evhttp_set_max_headers_size(http, longestHead);
+    evhttp_set_max_body_size(http, longestRequest);
+    evhttp_set_default_content_type(http, "application/octet-stream");
+    evhttp_set_bevcb(
+        http, [](event_base*, void* self) { return static_cast<Web*>(self)->NewLine(); }, this);
+    evhttp_set_gencb(
+        http, [](evhttp_request* request, void* self) { static_cast<Web*>(self)->Hear(request); }, this);
+    evhttp_bind_listener(http, _door.Open(options.host, options.port).release());
 }
 
-void Web::Start() {
-    _thread = std::thread([this] { _server->listen_after_bind(); });
-    while (!_server->is_running()) std::this_thread::yield();  // before that it can't be stopped
+Web::~Web() = default;
+
+// The library tells of a new connection only by asking for its line, before it has a socket. So the line is kept, and
+// looked at a moment later.
+bufferevent* Web::NewLine() {
+    bufferevent* line = bufferevent_socket_new(_loop.Base(), -1, BEV_OPT_CLOSE_ON_FREE);
+    bufferevent_setwatermark(line, EV_READ, 0, longestHead + longestRequest);  // whatever it takes them for
+    bufferevent_set_max_single_write(line, 256 << 10);
+    bufferevent_incref(line);
+    _newLines.emplace_back(line, [](bufferevent* kept) { bufferevent_decref(kept); });
+    _admission.Soon();
+    _door.Count();
+    return line;
 }
 
-Web::~Web() {
-    _server->stop();
-    if (_thread.joinable()) _thread.join();
+void Web::Admit(bufferevent* line) {
+    void* owner = nullptr;
+    bufferevent_getcb(line, nullptr, nullptr, nullptr, &owner);
+    auto* connection = static_cast<evhttp_connection*>(owner);
+    if (!connection) return;  // closed already
+    _callers[connection] = std::make_unique<Caller>(*this, connection, bufferevent_getfd(line));
+    const auto closed = [](evhttp_connection* connection, void* self) {
+        Web& web = *static_cast<Web*>(self);
+        web._waiting.remove(web._callers.at(connection).get());
+        web._callers.erase(connection);
+    };
+    evhttp_connection_set_closecb(connection, closed, this);
 }
 
-void Web::Answer(const httplib::Request& request, httplib::Response& response) {
-    const Json asked = Parse(_cryptor.DecodeText(request.body));
-    const auto mishap = _mishaps.Next(Messages::NameOf(asked));
-    if (mishap && mishap->status != 200) {
-        response.status = mishap->status;
+void Web::Hear(evhttp_request* request) {
+    Caller& caller = *_callers.at(evhttp_request_get_connection(request));
+    caller.request = request;
+    caller.stay.Welcome();
+    const std::string_view address = evhttp_request_get_uri(request), path = address.substr(0, address.find('?'));
+    const bool post = evhttp_request_get_command(request) == EVHTTP_REQ_POST;
+    if (post && path == "/api") {
+        _waiting.push_back(&caller);
+        if (_waiting.size() == 1) _round.Set({});
         return;
     }
-    Json reply = mishap && mishap->refused ? Json{{"is_success", false}} : _messages.Answer(asked);
-    if (mishap) reply.merge_patch(mishap->change);
-    Send(_cryptor.EncodeText(reply.dump()), mishap, response);
+    if (!post && path == "/name")
+        caller.Write("harrowfen-server");  // for a game that finds its port taken
+    else if (post || !path.starts_with(bundleFolder))
+        caller.Fail(HTTP_NOTFOUND);
+    else if (!Attempt([&] { AnswerBundle(std::string(path.substr(bundleFolder.size())), caller); }))
+        caller.Fail(HTTP_INTERNAL);
+    caller.Send();
 }
 
-void Web::SendBundle(const std::string& name, httplib::Response& response) {
-    const auto mishap = _mishaps.Next(name);
+void Web::AnswerRound() {
+    std::vector<Caller*> round;
+    int longOnes = 0;
+    _waiting.remove_if([&](Caller* caller) {
+        if (evbuffer_get_length(caller->Asked()) > longRequest && ++longOnes > 1) return false;
+        round.push_back(caller);
+        return true;
+    });
+    if (!_waiting.empty()) _round.Set({});
+
+    const bool kept = Attempt([&] {
+        Database::Work work(_database);
+        for (Caller* caller : round)
+            if (!Attempt([&] { Answer(*caller); })) caller->Fail(HTTP_INTERNAL);
+        work.Keep();
+    });
+    for (Caller* caller : round) {
+        if (!kept) caller->Fail(HTTP_INTERNAL);
+        caller->Send();
+    }
+}
+
+void Web::Answer(Caller& caller) {
+    const Json asked = ReadRequest(_cryptor.DecodeText(BytesOf(caller.Asked())));
+    caller.mishap = _mishaps.Next(Messages::NameOf(asked)).value_or(Mishap{});
+    if (caller.mishap.status != HTTP_OK) return caller.Fail(caller.mishap.status);
+    Json reply = caller.mishap.refused ? Json{{"is_success", false}} : _messages.Answer(asked, caller.stay.Address());
+    reply.merge_patch(caller.mishap.change);
+    caller.Write(_cryptor.EncodeText(reply.dump()));
+}
+
+void Web::AnswerBundle(const std::string& name, Caller& caller) {
+    if (!IsBundleName(name)) return caller.Fail(HTTP_NOTFOUND);
+    caller.mishap = _mishaps.Next(name).value_or(Mishap{});
     const auto file = _options.bundles / name;
-    const bool there = !_options.bundles.empty() && is_regular_file(file);
-    if (mishap && mishap->status != 200)
-        response.status = mishap->status;
-    else if (there || name == bundleList)
-        Send(there ? engine::ReadFile(file) : BundleList(), mishap, response);
+    if (caller.mishap.status != HTTP_OK)
+        caller.Fail(caller.mishap.status);
+    else if (!_options.bundles.empty() && is_regular_file(file))
+        caller.WriteFile(file);
+    else if (name == bundleList)
+        caller.Write(BundleList());
     else
-        response.status = 404;
+        caller.Fail(HTTP_NOTFOUND);
 }
 
 // The game loads a bundle again when one of these values has changed.
-std::string Web::BundleList() const {
+std::string Web::BundleList() {
     Json bundles = Json::array();
     if (!_options.bundles.empty()) {
         for (const auto& file : std::filesystem::directory_iterator(_options.bundles)) {
             if (!file.is_regular_file()) continue;
-            const std::string bytes = engine::ReadFile(file);
+            Checksum& known = _checksums[file];
+            if (const auto written = file.last_write_time();
+                known.written != written || known.bytes != file.file_size()) {
+                const std::string bytes = engine::ReadFile(file);
+                known = {written, bytes.size(), crc32(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size())};
+            }
             bundles.push_back({{"bundleName", file.path().filename().string()},
                                {"version", 1},
-                               {"crc", crc32(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size())},
-                               {"bytes", bytes.size()}});
+                               {"crc", known.crc},
+                               {"bytes", known.bytes}});
         }
     }
     return Json{{"bundles", bundles}}.dump();
 }
 
-void Web::Send(std::string bytes, const std::optional<Mishap>& mishap, httplib::Response& response) {
-    constexpr const char* type = "application/octet-stream";
-    if (mishap) _mishaps.Wait(mishap->late);
-    if (mishap && mishap->garbled)
-        for (char& byte : bytes) byte ^= 0x55;
-    if (!mishap || !mishap->cut) return response.set_content(std::move(bytes), type);
-    response.set_content_provider(bytes.size(), type, [bytes](std::size_t, std::size_t, httplib::DataSink& sink) {
-        sink.write(bytes.data(), bytes.size() / 2);
-        return false;
-    });
+bool Web::Attempt(const std::function<void()>& work) const {
+    try {
+        work();
+        return true;
+    } catch (const Trouble& trouble) {
+        _options.troubled(trouble);
+    } catch (...) {
+        engine::log::Failure("request");
+    }
+    return false;
 }
 
 }  // namespace server

@@ -1,6 +1,8 @@
+#include <sys/socket.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstdio>
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -15,22 +17,33 @@ namespace {
 
 constexpr const char* help = R"(harrowfen-server [options]
   --host ADDRESS   of this device, as players reach it (127.0.0.1)
-  --port N         for the web; the next one is the pub's (as the game's settings say). 0: free ones
+  --port N         for the web (as the game's settings say). 0: a free one
+  --pub-port N     for the pub (the next one)
   --data DIR       where accounts are kept; without it they are forgotten at the end
   --bundles DIR    files that the game loads at its start
   --content DIR    the game's folder of that name, for its settings and tables (content)
   --test           developers may write into their accounts
   --mishap JSON    what goes wrong, once: {"message": "version", "change": {"exiting": true}}. More: server/Mishaps.h
-  --attached       tell the port on the standard input, which is a socket, and end with it
+  --attached       for a game that starts it (src/tools/LocalServer.h): report to the standard input, and end with it
 )";
 
 struct Command {
     server::Options options;
     std::filesystem::path content = "content";
-    std::optional<int> port;
+    std::optional<int> port, pubPort;
     std::vector<server::Mishap> mishaps;
     bool attached = false;
 };
+
+int ReadPort(const std::string& text) {
+    int port = 0;
+    if (!engine::ReadNumber(text, port) || port < 0 || port > 65535) engine::BadValue(text, "a port, from 0 to 65535");
+    return port;
+}
+
+// The game that has started this server hears "ready", or the key of a text and words for its log.
+void Report(const std::string& words) { send(STDIN_FILENO, words.data(), words.size(), MSG_NOSIGNAL | MSG_DONTWAIT); }
+void ReportTrouble(const server::Trouble& trouble) { Report(std::string(trouble.reason) + " " + trouble.what()); }
 
 std::optional<Command> Read(int count, char** arguments) {
     Command command;
@@ -43,7 +56,9 @@ std::optional<Command> Read(int count, char** arguments) {
         if (name == "--host")
             command.options.host = value();
         else if (name == "--port")
-            command.port = engine::ParseValue<int>(value());
+            command.port = ReadPort(value());
+        else if (name == "--pub-port")
+            command.pubPort = ReadPort(value());
         else if (name == "--data")
             command.options.data = value();
         else if (name == "--bundles")
@@ -56,8 +71,10 @@ std::optional<Command> Read(int count, char** arguments) {
             command.options.test = true;
         else if (name == "--attached")
             command.attached = true;
-        else
+        else if (name == "--help")
             return {};
+        else
+            engine::BadValue(name, "an option: --help lists them");
     }
     return command;
 }
@@ -67,21 +84,25 @@ void Serve(Command command) {
     const engine::Settings& settings = engine::Settings::Current();
     server::Options& options = command.options;
     options.port = command.port ? *command.port : settings.Number("entry_port_asia_pacific");
-    options.pubPort = options.port ? options.port + 1 : 0;
+    options.pubPort = command.pubPort.value_or(options.port ? options.port + 1 : 0);
     options.content = command.content;
     options.key = settings.Text("rest_cipher_key");
     options.iv = settings.Text("rest_cipher_iv");
+    if (command.attached) {
+        options.troubled = ReportTrouble;
+        // What tells the game to end may reach this server too, which is needed until the game has sent its last.
+        for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, SIG_IGN);
+    }
 
     server::Server server(options);
     for (const server::Mishap& mishap : command.mishaps) server.Cause(mishap);
-    const std::string port = std::to_string(server.Settings().port);
-    engine::log::Info("the game server listens on port " + port + ", its pub on " +
+    engine::log::Info("the game server listens on port " + std::to_string(server.Settings().port) + ", its pub on " +
                       std::to_string(server.Settings().pubPort));
     if (!command.attached) {
         pause();
         return;
     }
-    if (write(STDIN_FILENO, (port + "\n").data(), port.size() + 1) < 0) return;
+    Report("ready");
     char ignored;
     while (read(STDIN_FILENO, &ignored, 1) > 0) {
     }
@@ -90,17 +111,22 @@ void Serve(Command command) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    std::optional<Command> command;
+    if (!engine::log::Guarded("harrowfen-server", [&] { command = Read(count, arguments); })) return 2;
+    if (!command) {
+        std::fputs(help, stdout);
+        return 0;
+    }
+    umask(077);  // other users of this device don't read the accounts
     try {
-        const auto command = Read(count, arguments);
-        if (!command) {
-            std::fputs(help, stdout);
-            return count == 2 && std::string_view(arguments[1]) == "--help" ? 0 : 2;
-        }
-        umask(077);  // other users of this device don't read the accounts
         Serve(*command);
         return 0;
     } catch (const std::exception& error) {
-        engine::log::Error(error.what());
+        const auto* trouble = dynamic_cast<const server::Trouble*>(&error);
+        if (trouble && command->attached)
+            ReportTrouble(*trouble);
+        else
+            engine::log::Error(error.what());
         return 1;
     }
 }

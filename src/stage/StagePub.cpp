@@ -3,6 +3,7 @@
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionMove.h"
 #include "data/battle/PlayerDescriptor.h"
+#include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/GameServer.h"
@@ -71,7 +72,7 @@ void StageInstance::OnPlayerEntered(const EnterPubRequest& entered, bool isLocal
         known->SetDir(dir);
         return;
     }
-    if (isLocal) return;
+    if (isLocal || !TableManager::Instance().PcData().Has(entered._heroId)) return;
     Unit* unit = AddUnit({.id = entered._heroId,
                           .team = ActorTeam::PLAYER,
                           .x = entered._x,

@@ -1,11 +1,9 @@
-#include <arpa/inet.h>
-#include <netinet/tcp.h>
-#include <sys/socket.h>
-#include <unistd.h>
+#include <list>
 
 #include "server/PubFrame.h"
-#include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
+#include "support/GameWeb.h"
+#include "support/RawLine.h"
 
 namespace pub_test {
 
@@ -27,27 +25,15 @@ std::string FromHex(const std::string& hex) {
 }
 
 // The game's end of a connection.
-class Visitor {
+class Visitor : public RawLine {
 public:
-    explicit Visitor(int port) : _socket(socket(AF_INET, SOCK_STREAM, 0)) {
-        const sockaddr_in address{.sin_family = AF_INET,
-                                  .sin_port = htons(static_cast<std::uint16_t>(port)),
-                                  .sin_addr = {htonl(INADDR_LOOPBACK)}};
-        const timeval longest{.tv_sec = 5};
-        const int on = 1;
-        setsockopt(_socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-        setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &longest, sizeof longest);
-        EXPECT_EQ(connect(_socket, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
-    }
-    Visitor(int port, int player, unsigned received = 0) : Visitor(port) {
+    using RawLine::RawLine;
+    Visitor(int port, int player, unsigned received = 0) : RawLine(port) {
         id = player;
         Say(1, {player, static_cast<int>(received)});
         EXPECT_EQ(Next(), "1202");
     }
-    ~Visitor() { close(_socket); }
-    Visitor(const Visitor&) = delete;
 
-    void Write(std::string_view bytes) { send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
     void Say(int type, const std::vector<int>& numbers) {
         BinaryWriter body;
         for (const int number : numbers) body.Write(number);
@@ -60,9 +46,9 @@ public:
         body.Write(static_cast<std::uint8_t>(language));
         Write(server::Frame{1010, body.Bytes()}.Bytes(1));
     }
-    void Enter(int x, int y) {
+    void Enter(int x, int y, int hero = 10010) {
         BinaryWriter body;
-        for (const int number : {id, 10010}) body.Write(number);
+        for (const int number : {id, hero}) body.Write(number);
         server::WriteText(body, "whoever");
         for (const int number : {5, x, y, 4}) body.Write(number);
         for (int list = 0; list < 2; ++list) server::WriteList(body, {});
@@ -71,10 +57,9 @@ public:
 
     std::string NextBytes() {  // a whole frame; empty once the server has closed
         while (_bytes.size() < 10 || _bytes.size() < Size()) {
-            char more[4096];
-            const auto count = recv(_socket, more, sizeof more, 0);
-            if (count <= 0) return "";
-            _bytes.append(more, count);
+            const std::string more = Read();
+            if (more.empty()) return "";
+            _bytes += more;
         }
         const std::string frame = _bytes.substr(0, Size());
         _bytes.erase(0, frame.size());
@@ -129,11 +114,10 @@ private:
     std::size_t Size() const {
         return 10 + static_cast<unsigned char>(_bytes[7]) + 256 * static_cast<unsigned char>(_bytes[8]);
     }
-    int _socket;
     std::string _bytes;
 };
 
-class ServerPub : public FreshWorld {
+class ServerPub : public GameWeb {
 protected:
     void SetUp() override {
         server.AddPlayer(7, "Al");
@@ -237,9 +221,11 @@ TEST_F(ServerPub, TheNewestConnectionOfAPlayerCounts) {
 TEST_F(ServerPub, NobodySpeaksForAnotherOrOutOfPlace) {
     Visitor bo(server.PubPort(), 8), al(server.PubPort(), 7);
     bo.Enter(1, 1);
+    bo.News();  // he is there first
     al.Say(1200, {7, 2, 2, 0});  // not in the pub yet
     al.Enter(60, 0);
     al.Enter(0, -1);
+    al.Enter(3, 3, 2101);  // a monster
     al.Enter(2, 2);
     EXPECT_EQ(al.News(), News{"1102 8 1 1"});
     al.Chat(std::string(201, 'x'));
@@ -276,8 +262,66 @@ TEST_F(ServerPub, WhoeverIsNoGameIsShownOut) {
     EXPECT_EQ(slow.Next(), "1202");
 }
 
+TEST_F(ServerPub, APlayerComesInOnlyFromWhereItsSessionIs) {
+    Player di = LogIn("di");
+    const auto comesIn = [&](const char* from) {
+        Visitor visitor(server.PubPort(), from);
+        visitor.Say(1, {di.id.get<int>(), 0});
+        return visitor.Next() == "1202";
+    };
+    const auto asksFromElsewhere = [&](const Json& session) {
+        const Json request = {
+            {"name", "data_all_get"}, {"player_id", di.id}, {"player_instance_id", session}, {"pindex", 2}};
+        RawLine line(server.Port(), "127.0.0.2");
+        line.Write(RawLine::Post(cryptor.EncodeText(request.dump())));
+        line.ReadAll();
+    };
+    Visitor there(server.PubPort(), di.id.get<int>());
+    asksFromElsewhere(4711);
+    EXPECT_FALSE(comesIn("127.0.0.2"));
+    there.Chat("hi");
+    EXPECT_TRUE(there.Hears("1011  hi")) << "the stranger hasn't pushed her out";
+
+    asksFromElsewhere(di.session);  // she has gone into another network
+    server.Stop();
+    server.Start();
+    EXPECT_TRUE(comesIn("127.0.0.2"));
+    EXPECT_FALSE(comesIn("127.0.0.1"));
+}
+
+TEST_F(ServerPub, AFloodThrowsOutItsSender) {
+    Visitor bo(server.PubPort(), 8);
+    for (int visit = 0; visit < 10; ++visit) {
+        Visitor al(server.PubPort());
+        al.Say(1, {7, 0});
+        for (int line = 0; line < 1000; ++line) al.Chat(std::string(200, 'x'));
+        al.ReadAll();
+        ASSERT_TRUE(al.Stirs({})) << "it is closed";
+    }
+    const std::size_t heard = bo.News().size();
+    EXPECT_GT(heard, 30) << "a hasty talker is borne";
+    EXPECT_LT(heard, 100) << "coming again earns nothing";
+    bo.Chat("at last");
+    EXPECT_EQ(bo.Next(), "1011 Bo at last");
+}
+
+TEST_F(ServerPub, StrangersDoNotLockTheDoor) {
+    server.Restart([](server::Options& options) { options.patience = std::chrono::minutes(10); });
+    Visitor bo(server.PubPort(), 8);
+    std::list<RawLine> strangers;
+    for (const char* from : {"127.0.0.1", "127.0.0.2", "127.0.0.3"})
+        for (std::size_t i = 0; i < server::Door::room / 2; ++i) strangers.emplace_back(server.PubPort(), from);
+    Visitor al(server.PubPort(), 7);
+    al.Chat("hi");
+    EXPECT_EQ(bo.Next(), "1011 Al hi");
+    EXPECT_TRUE(std::next(strangers.begin(), 10)->Stirs()) << "it has made room";
+}
+
 TEST_F(ServerPub, MisbehavesAsItIsTold) {
     Visitor al(server.PubPort(), 7);
+    server.Cause({.frame = 4, .late = std::chrono::milliseconds(50)});
+    al.Say(3, {7});
+    EXPECT_EQ(al.News(), News{"4"}) << "nothing overtakes it";
     server.Cause({.frame = 1021, .garbled = true});
     server.Cause({.frame = 1011, .cut = true});
     al.Write(server::Frame{1020, std::string(1, '\0')}.Bytes(1));

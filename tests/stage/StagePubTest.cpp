@@ -71,6 +71,7 @@ TEST_F(StagePub, DoesNothingImpossibleThatItIsTold) {
     Hear(Arrival(7, door.x, door.y, 12345));
     Hear(Arrival(7, -1, 1 << 30));
     Hear(Arrival(7, door.x + 1, door.y, 4, 77777));  // a hero that there isn't
+    Hear(Arrival(7, door.x + 2, door.y, 4, 2101));   // a monster
     MoveGridNotify step;
     step._playerId = 99;
     Hear(step);

@@ -27,7 +27,8 @@ public:
                .bundles = _folder.path / "bundles",
                .test = test,
                .key = settings.Text("rest_cipher_key"),
-               .iv = settings.Text("rest_cipher_iv")});
+               .iv = settings.Text("rest_cipher_iv"),
+               .waitsForDisk = false});
     }
 
     void Cause(server::Mishap mishap) { _server->Cause(std::move(mishap)); }
@@ -41,15 +42,17 @@ public:
 
     const std::filesystem::path& Data() const { return _options.data; }
 
-    // As if it had logged in and chosen a name: the pub knows nobody else.
-    void AddPlayer(int id, const std::string& name) {
-        server::Database file(Data() / "accounts.db");
-        file.Run("INSERT INTO accounts(id, name) VALUES(?, ?)", id, name);
-    }
+    // As if it had logged in from this device and chosen a name: the pub knows nobody else.
+    void AddPlayer(int id, const std::string& name);
 
     // It comes back on the same ports, with the accounts as they were.
     void Stop() { _server.reset(); }
     void Start() { Start(_options); }
+    void Restart(const std::function<void(server::Options&)>& change) {
+        Stop();
+        change(_options);
+        Start();
+    }
 
 private:
     void Start(server::Options options) {

@@ -1,0 +1,217 @@
+// How long a player waits for a request that writes to the account, beside others who are busy, slow or mean. The
+// server is the real program, on the loopback address and with its accounts on the disk; the floor is "nobody".
+//
+//   build/benchmarks --benchmark_filter=Beside          HARROWFEN_SERVER names another build of the server
+#include <benchmark/benchmark.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <csignal>
+#include <fstream>
+#include <list>
+#include <nlohmann/json.hpp>
+#include <thread>
+
+#include "core/AESCryptor.h"
+#include "engine/Runtime.h"
+#include "engine/files/Resources.h"
+#include "engine/files/Settings.h"
+#include "server/PubFrame.h"
+#include "support/Folder.h"
+#include "support/RawLine.h"
+
+namespace server_bench {
+
+using namespace std::chrono_literals;
+using Wall = std::chrono::steady_clock;
+
+constexpr auto LENGTH = 4s;  // of each case
+constexpr int ITEMS = 40;    // in each player's bag
+
+struct Host {
+    Host() {
+        engine::WriteFile(folder.path / "bundles/fen", std::string(32 << 20, 'b'));
+        engine::WriteFile(folder.path / "log", "");
+        const char* other = std::getenv("HARROWFEN_SERVER");
+        const std::string program =
+            other ? other : std::filesystem::read_symlink("/proc/self/exe").replace_filename("harrowfen-server");
+        const std::string line = "cd " + folder.path.string() + "; exec setpriv --pdeathsig KILL " + program +
+                                 " --port 0 --data . --bundles bundles --content " PROJECT_ROOT "/content >>log";
+        const char* words[] = {"sh", "-c", line.c_str(), nullptr};
+        if (posix_spawnp(&process, "sh", nullptr, nullptr, const_cast<char**>(words), environ) != 0)
+            throw std::runtime_error("no shell");
+        for (const auto end = Wall::now() + 20s; !port && Wall::now() < end; std::this_thread::sleep_for(10ms)) {
+            const std::string log = engine::ReadFile(folder.path / "log");
+            if (const auto at = log.find("on port"); at != log.npos)
+                std::sscanf(log.c_str() + at, "on port %d, its pub on %d", &port, &pubPort);
+        }
+    }
+    ~Host() { End(); }
+    void End() {
+        if (!process) return;
+        kill(process, SIGKILL);
+        waitpid(std::exchange(process, 0), nullptr, 0);
+    }
+
+    std::string Proc(const char* file) const { return "/proc/" + std::to_string(process) + "/" + file; }
+    void ForgetMostMemory() const { std::ofstream(Proc("clear_refs")) << 5; }
+    double Memory(std::string_view kind) const {  // in MB
+        std::ifstream status(Proc("status"));
+        for (std::string line; std::getline(status, line);)
+            if (line.starts_with(kind)) return std::stod(line.substr(kind.size() + 1)) / 1024;
+        return 0;
+    }
+
+    Json Ask(const Json& request) const {
+        RawLine line(port);
+        line.Write(RawLine::Post(cryptor.EncodeText(request.dump())));
+        const std::string answer = line.ReadAll();
+        if (!answer.starts_with("HTTP/1.1 200")) return Json::object();
+        return Json::parse(cryptor.DecodeText(answer.substr(answer.find("\r\n\r\n") + 4)));
+    }
+
+    const engine::Runtime runtime{{.content = PROJECT_ROOT "/content"}};
+    const AESCryptor cryptor{engine::Settings::Current().Text("rest_cipher_key"),
+                             engine::Settings::Current().Text("rest_cipher_iv")};
+    const Folder folder;
+    int process = 0, port = 0, pubPort = 0;
+};
+
+struct Player {
+    Player(const Host& host, const std::string& secret)
+        : host(host), login(host.Ask({{"name", "login"}, {"id", secret}})) {
+        Json items = Json::array();
+        for (int slot = 0; slot < ITEMS; ++slot)
+            items.push_back({{"c", 1},
+                             {"ud", slot + 1},
+                             {"id", 41001},
+                             {"t", "MATERIAL"},
+                             {"lo", "NB"},
+                             {"si", slot},
+                             {"n", true}});
+        Win({{"added_items", items}});
+    }
+    bool Win(Json request = {{"added_gold", 1}}) {
+        request.update({{"name", "userlog_sync"},
+                        {"player_id", login["player_id"]},
+                        {"player_instance_id", login["player_instance_id"]},
+                        {"pindex", ++requests},
+                        {"log_count", 1}});
+        return host.Ask(request).value("is_success", false);
+    }
+
+    const Host& host;
+    Json login;
+    int requests = 0;
+};
+
+// What another client does, again and again.
+using Deed = void (*)(const Host& host, Player& self);
+
+void Stay(int port, int connections, const std::string& said) {
+    std::list<RawLine> lines;
+    while (std::ssize(lines) < connections) lines.emplace_back(port).Write(said);
+    std::this_thread::sleep_for(1s);
+}
+void Say(const Host& host, const std::string& bytes) {
+    RawLine line(host.port);
+    if (line.Write(bytes)) line.ReadAll();
+}
+std::string Repeated(std::string_view part, std::size_t size) {
+    std::string all;
+    while (all.size() < size) all += part;
+    return all;
+}
+void SayLists(const Host& host, std::size_t size) {
+    Say(host, RawLine::Post(host.cryptor.EncodeText(R"({"name":"version","a":[)" + Repeated("{},", size) + "{}]}")));
+}
+
+void Busy(const Host&, Player& self) { self.Win(); }
+void HalfARequest(const Host& host, Player&) { Stay(host.port, 1, RawLine::Post("0123456789").substr(0, 45)); }
+void SixSilent(const Host& host, Player&) { Stay(host.port, 6, ""); }
+void ManySilent(const Host& host, Player&) { Stay(host.port, 300, ""); }
+void ManySilentInThePub(const Host& host, Player&) { Stay(host.pubPort, 300, ""); }
+void TooManyLists(const Host& host, Player&) { SayLists(host, 300'000); }
+void MostListsAllowed(const Host& host, Player&) { SayLists(host, 54'000); }
+void FastDownload(const Host& host, Player&) { Say(host, RawLine::Get("/bundles/1/fen")); }
+
+void SlowDownload(const Host& host, Player&) {
+    RawLine line(host.port);
+    line.Write(RawLine::Get("/bundles/1/fen"));
+    for (const auto end = Wall::now() + LENGTH; Wall::now() < end && !line.Read().empty();)
+        std::this_thread::sleep_for(20ms);
+}
+
+void HugeHead(const Host& host, Player&) {
+    static const std::string head =
+        "GET / HTTP/1.1\r\n" + Repeated("Header: " + std::string(100, 'x') + "\r\n", 27 << 20);
+    Say(host, head + "\r\n");
+}
+
+void ChatFlood(const Host& host, Player& self) {
+    BinaryWriter login, chat;
+    for (const int number : {self.login["player_id"].get<int>(), 0}) login.Write(number);
+    for (const std::size_t length : {2, 200}) server::WriteText(chat, std::string(length, 'x'));
+    chat.Write(std::uint8_t{0});
+    RawLine(host.pubPort)
+        .Write(server::Frame{1, login.Bytes()}.Bytes(1) +
+               Repeated(server::Frame{1010, chat.Bytes()}.Bytes(2), 4 << 20));
+}
+
+void Beside(benchmark::State& state, int clients, Deed deed) {
+    Host host;
+    if (!host.port) return state.SkipWithError("the server hasn't started");
+    Player player(host, "player");
+    std::list<Player> others;
+    while (std::ssize(others) < clients) others.emplace_back(host, std::to_string(others.size()));
+
+    host.ForgetMostMemory();
+    const double memory = host.Memory("VmRSS");
+    const auto end = Wall::now() + LENGTH;
+    std::vector<std::jthread> threads;
+    for (Player& other : others) {
+        threads.emplace_back([&] {
+            while (Wall::now() < end) deed(host, other);
+        });
+    }
+    std::vector<double> waits;
+    int failed = 0;
+    for (auto _ : state) {
+        do {
+            std::this_thread::sleep_for(10ms);
+            const auto start = Wall::now();
+            failed += !player.Win();
+            waits.push_back(std::chrono::duration<double, std::milli>(Wall::now() - start).count());
+        } while (Wall::now() < end);
+        std::ranges::sort(waits);
+        state.SetIterationTime(waits[waits.size() / 2] / 1000);
+    }
+    state.counters["grown_MB"] = host.Memory("VmHWM") - memory;
+    host.End();
+    threads.clear();
+
+    int requests = player.requests - 1;
+    for (const Player& other : others) requests += other.requests - 1;
+    state.counters["worst_ms"] = waits.back();
+    state.counters["failed"] = failed;
+    state.counters["writes_per_s"] = requests / std::chrono::duration<double>(LENGTH).count();
+}
+
+#define BESIDE(name, clients, deed) \
+    BENCHMARK_CAPTURE(Beside, name, clients, deed)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond)
+
+BESIDE(nobody, 0, Busy);
+BESIDE(8_busy_players, 8, Busy);
+BESIDE(64_busy_players, 64, Busy);
+BESIDE(half_a_request, 1, HalfARequest);
+BESIDE(6_silent, 1, SixSilent);
+BESIDE(300_silent, 1, ManySilent);
+BESIDE(slow_download, 1, SlowDownload);
+BESIDE(fast_download, 1, FastDownload);
+BESIDE(too_many_lists, 1, TooManyLists);
+BESIDE(most_lists_allowed, 1, MostListsAllowed);
+BESIDE(huge_head, 1, HugeHead);
+BESIDE(chat_flood, 1, ChatFlood);
+BESIDE(300_silent_in_the_pub, 1, ManySilentInThePub);
+
+}  // namespace server_bench
