@@ -1,9 +1,12 @@
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <nlohmann/json.hpp>
 #include <optional>
 
+#include "account/UserlogManager.h"
 #include "engine/Replay.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
@@ -13,6 +16,7 @@
 #include "engine/files/Settings.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
+#include "shell/net/NetworkManager.h"
 #include "tools/LocalServer.h"
 
 namespace {
@@ -26,15 +30,22 @@ constexpr const char* help = R"(harrowfen [options]
   --start PATH          the template to begin with (Prefab/Game)
   --stage JSON          where the player comes from the login, as {"spotId": 1101, "levelId": 10} (the world map)
   --test                a test build, with the developer console and a server that obeys it (docs/tools.md)
-  --data DIR            where preferences are kept (~/.local/share/harrowfen)
+  --data DIR            where preferences and accounts are kept (~/.local/share/harrowfen)
 )";
 
 struct Command {
     engine::Runtime::Options options;
     std::filesystem::path touches, pictures = "pictures";
     std::string start = "Prefab/Game", stage;
+    std::optional<std::filesystem::path> data;
     bool test = false;
 };
+
+// The one that holds content/: above the program's own, or else where the user stands.
+std::filesystem::path ProjectFolder() {
+    const auto above = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    return is_directory(above / "content") ? above : "";
+}
 
 std::filesystem::path HomeData() {
     if (const char* data = std::getenv("XDG_DATA_HOME")) return std::filesystem::path(data) / "harrowfen";
@@ -42,10 +53,22 @@ std::filesystem::path HomeData() {
     return {};
 }
 
+void ReadSize(std::string_view text, engine::Runtime::Options& options) {
+    constexpr int smallest = 16, largest = 8192;
+    const auto read = [](std::string_view side, int& pixels) {
+        return engine::ReadNumber(side, pixels) && pixels >= smallest && pixels <= largest;
+    };
+    const auto by = text.find('x');
+    if (by == text.npos || !read(text.substr(0, by), options.width) || !read(text.substr(by + 1), options.height))
+        engine::BadValue(text, "a size like 1280x720, from " + std::to_string(smallest) + " to " +
+                                   std::to_string(largest) + " each way");
+}
+
+// None when the user asks for help.
 std::optional<Command> Read(int count, char** arguments) {
     Command command;
     command.options.mode = engine::Runtime::Mode::Window;
-    command.options.data = HomeData();
+    command.options.content = ProjectFolder() / "content";
     for (int i = 1; i < count; ++i) {
         const std::string_view name = arguments[i];
         const auto value = [&]() -> std::string {
@@ -67,58 +90,96 @@ std::optional<Command> Read(int count, char** arguments) {
         else if (name == "--test")
             command.test = true;
         else if (name == "--data")
-            command.options.data = value();
-        else if (name == "--size") {
-            if (std::sscanf(value().c_str(), "%dx%d", &command.options.width, &command.options.height) != 2)
-                engine::BadValue(arguments[i], "a size like 1280x720");
-        } else {
+            command.data = value();
+        else if (name == "--size")
+            ReadSize(value(), command.options);
+        else if (name == "--help")
             return {};
-        }
+        else
+            engine::BadValue(name, "an option: --help lists them");
     }
+    if (!command.stage.empty() && !Json::parse(command.stage, nullptr, false).is_object())
+        engine::BadValue(command.stage, R"(a stage like {"spotId": 1101, "levelId": 10})");
+    command.options.data = command.data.value_or(HomeData());
     return command;
 }
 
-bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
+void DoWithoutDisplay(Command& command) {
+    command.options.mode = engine::Runtime::Mode::Offscreen;
+    if (!command.touches.empty()) return engine::log::Info("there is no display here: playing off-screen");
+    std::puts("There is no display here: playing a short run off-screen instead.");
+    command.options.data = command.data.value_or("");
+    std::error_code ignored;
+    const bool known = command.data && exists(*command.data / "preferences.json", ignored);
+    command.touches = ProjectFolder() / "tests/play" / (known ? "return.touches" : "start.touches");
+}
 
-int Play(Command command) {
-    using Mode = engine::Runtime::Mode;
-    if (command.options.mode == Mode::Window && !HasDisplay()) {
-        std::puts("There is no display here: playing a short run off-screen instead.");
-        command.options.mode = Mode::Offscreen;
-        if (command.touches.empty()) command.touches = "tests/play/start.touches";
+volatile std::sig_atomic_t endingSignal = 0;
+
+// Looks after what lies outside of the game.
+struct Caretaker : engine::Component {
+    void OnFrame() override {
+        server->Watch();
+        if (endingSignal) engine::Runtime::Current().Quit();
     }
-    engine::Runtime runtime(command.options);
-    if (!command.stage.empty()) engine::Settings::Current().Set("stage", command.stage);
-    if (command.test) engine::Settings::Current().Set("testing", "1");
-    const LocalServer server(command.options.data);
-    const auto start = engine::Resources::Current().Load<engine::Template>(command.start);
-    if (!engine::Scene::Current().Instantiate(start.get())) {
-        throw std::runtime_error("there is no template " + command.start);
-    }
-    if (command.touches.empty()) {
-        runtime.Run();
-        return 0;
-    }
+    LocalServer* server = nullptr;
+};
+
+// The exit code of the program.
+int PlayTouches(const Command& command) {
+    engine::Runtime& runtime = engine::Runtime::Current();
+    const bool watched = command.options.mode == engine::Runtime::Mode::Window;
     engine::Replay replay(command.touches, command.pictures);
-    engine::Display::Current().onlyForPictures = command.options.mode != Mode::Window;
+    engine::Display::Current().onlyForPictures = !watched;
     constexpr float frame = 1 / 60.f;
     while (!runtime.Quitting() && replay.Step(frame)) {
         const auto start = std::chrono::steady_clock::now();
         runtime.Frame(frame);
-        if (command.options.mode == Mode::Window) engine::Display::Current().WaitForNextFrame(start);
+        if (watched) engine::Display::Current().WaitForNextFrame(start);
     }
+    runtime.Quit();
+    if (endingSignal) return 128 + endingSignal;  // not all of them were played
     return replay.Failed() ? 1 : 0;
+}
+
+// The log isn't kept on the device: what the server doesn't hear now is lost.
+void SendLastLog() {
+    if (!NetworkManager::HasInstance()) return;
+    UserlogManager::Instance().SendToSyncUserlog(false);
+    NetworkManager::Instance()->SendTheRest(std::chrono::seconds(2));
+}
+
+int Play(Command command) {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int which) { endingSignal = which; });
+    if (command.options.mode == engine::Runtime::Mode::Window && !engine::Display::IsThere()) DoWithoutDisplay(command);
+    engine::Runtime runtime(command.options);
+    if (!command.stage.empty()) engine::Settings::Current().Set("stage", command.stage);
+    if (command.test) engine::Settings::Current().Set("testing", "1");
+    LocalServer server(command.options.data);
+    engine::Scene::Current().Create("Caretaker").Add<Caretaker>().server = &server;
+    const auto start = engine::Resources::Current().Load<engine::Template>(command.start);
+    if (!engine::Scene::Current().Instantiate(start.get())) {
+        throw std::runtime_error("there is no template " + command.start);
+    }
+    int result = 0;
+    if (command.touches.empty())
+        runtime.Run();
+    else
+        result = PlayTouches(command);
+    SendLastLog();
+    return result;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
+    std::optional<Command> command;
+    if (!engine::log::Guarded("harrowfen", [&] { command = Read(count, arguments); })) return 2;
+    if (!command) {
+        std::fputs(help, stdout);
+        return 0;
+    }
     try {
-        const auto command = Read(count, arguments);
-        if (!command) {
-            std::fputs(help, stdout);
-            return count == 2 && std::string_view(arguments[1]) == "--help" ? 0 : 2;
-        }
         return Play(*command);
     } catch (const std::exception& e) {
         engine::log::Error(e.what());

@@ -31,6 +31,7 @@ public:
 
     std::string REST_SERVER_URL, GAME_SERVER_URL;
     int REST_SERVER_PORT = 0, GAME_SERVER_PORT = 0;
+    std::string SERVER_TROUBLE;  // the key of a text, where the game knows why its own server fails
 
     // Switches of the developer console.
     bool LUCKY_GUY = false, BOSSRUN_REFRESH = false, ONEPUNCH_MAN = false;

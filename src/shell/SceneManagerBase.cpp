@@ -296,7 +296,11 @@ void SceneManagerBase::OnExceptionOccured(std::string_view text) {
     ShowAlertPopup({.title = "Exception", .message = std::string(text), .confirmStr = Localized("OK")});
 }
 
-void SceneManagerBase::OnHTTPIOError(CustomEvent& event) { OfferRetry(event, "NETWORK_ERROR"); }
+void SceneManagerBase::OnHTTPIOError(CustomEvent& event) {
+    const std::string& trouble = GlobalConfiguration::Current().SERVER_TROUBLE;
+    OfferRetry(event, trouble.empty() ? "NETWORK_ERROR" : trouble.c_str());
+}
+
 void SceneManagerBase::OnHTTPSendTimeout(CustomEvent& event) { OfferRetry(event, "NETWORK_TIMEOUT"); }
 void SceneManagerBase::OnRestServerExiting(CustomEvent& event) { OfferRetry(event, "RESTSERVER_EXITING"); }
 

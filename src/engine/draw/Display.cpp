@@ -4,6 +4,7 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <stdexcept>
 #include <thread>
 
@@ -59,7 +60,7 @@ struct Display::Impl {
         SDL_SetMainReady();
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Input does that itself
         if (!windowed) {
-            SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+            SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
             SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
             // Drawing without a graphics card takes the same large buffers in every frame: they aren't given back
             // between.
@@ -140,6 +141,17 @@ struct Display::Impl {
 };
 
 Display& Display::Current() { return Runtime::Current().Single<Display>(); }
+
+// Where the display that is named has gone, SDL falls back on a driver that shows nothing.
+bool Display::IsThere() {
+    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return false;
+    SDL_SetMainReady();
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    const char* wanted = std::getenv("SDL_VIDEODRIVER");
+    return (wanted && driver == wanted) || (driver != "offscreen" && driver != "dummy");
+}
 
 Display::Display() {
     const Runtime::Options& options = Runtime::Current().Settings();

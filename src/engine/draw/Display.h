@@ -12,6 +12,7 @@ namespace engine {
 class Display {
 public:
     static Display& Current();
+    static bool IsThere();  // whether somebody could see a window here
     // Raises std::runtime_error when there is no way to draw here.
     Display();
     ~Display();

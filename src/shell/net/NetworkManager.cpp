@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 #include <optional>
+#include <thread>
 
 #include "account/EgoPlayer.h"
 #include "core/EventManager.h"
@@ -177,6 +178,16 @@ void NetworkManager::Resend(const CustomEvent& event) {
             return SendHTTP(event.Get<std::string>("url"), event.Get<Json>("jsonObj"), callback);
         case HTTPType::GET:
             return SendHTTP(event.Get<std::string>("url"), callback);
+    }
+}
+
+void NetworkManager::SendTheRest(std::chrono::milliseconds longest) {
+    const auto end = std::chrono::steady_clock::now() + longest;
+    if (std::exchange(_held, false)) _connecting = false;  // a last try
+    while (HasRequests() && !_held && std::chrono::steady_clock::now() < end) {
+        if (!_connecting) SendHead();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        Http::Current().Deliver();
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <deque>
 #include <memory>
 #include <string>
@@ -42,6 +43,9 @@ public:
     void SendApi(Json request, OnSendFinishedDelegate callback = {}, SendOptions options = {});
     bool HasRequests() const { return !_restMessages.empty(); }  // that aren't answered yet
     bool HasForegroundRequests() const;                          // the player waits for those
+
+    // When the game ends, in place of frames: waits until all is answered, or the player would have to be asked.
+    void SendTheRest(std::chrono::milliseconds longest);
 
     // Requests beside the queue, in plain JSON. A GET that isn't retried gets a null for a reply when it fails.
     void SendHTTP(std::string url, OnSendFinishedDelegate callback, bool retry = true);  // GET

@@ -1,0 +1,119 @@
+#include <sys/wait.h>
+
+#include "account/UserlogManager.h"
+#include "engine/files/Resources.h"
+#include "server/Database.h"
+#include "shell/SceneManagerGame.h"
+#include "support/FreshWorld.h"
+#include "support/GameServerFixture.h"
+#include "support/Server.h"
+#include "support/SignedIn.h"
+
+namespace {
+
+// The whole program, started by somebody who stands in a folder of their own.
+class WholeProgram : public FreshWorld {
+protected:
+    // $GAME is the game; $WINDOW before it gives it a window that nobody sees. All that is printed goes to "log".
+    int Shell(const std::string& lines) {
+        const std::string game = std::filesystem::read_symlink("/proc/self/exe").replace_filename("harrowfen");
+        const std::string all = "cd " + folder.path.string() + "; exec >log 2>&1; GAME='" + game +
+                                "'; WINDOW='env DISPLAY=:0 SDL_VIDEODRIVER=offscreen';"
+                                "export SDL_AUDIODRIVER=dummy XDG_DATA_HOME=$PWD/home;" +
+                                lines;
+        return WEXITSTATUS(std::system(all.c_str()));
+    }
+    void Write(const std::string& name, const std::string& text) { engine::WriteFile(folder.path / name, text); }
+    std::string Log() const { return engine::ReadFile(folder.path / "log"); }
+    bool Has(const std::string& name) const { return exists(folder.path / name); }
+
+    const Folder folder;
+};
+
+TEST_F(WholeProgram, NamesWhatItCannotRead) {
+    const std::pair<std::string, std::string> cases[] = {{"--offscren", "--offscren"},      {"--size 0x720", "0x720"},
+                                                         {"--size 640x480x2", "640x480x2"}, {"--size big", "big"},
+                                                         {"--stage 1101", "1101"},          {"--data", "--data"}};
+    for (const auto& [options, named] : cases) {
+        EXPECT_EQ(Shell("$GAME --headless " + options), 2) << options;
+        EXPECT_NE(Log().find('"' + named + '"'), std::string::npos) << Log();
+    }
+}
+
+TEST_F(WholeProgram, PlaysItsShortRunWhereNobodyCouldSeeAWindow) {
+    EXPECT_EQ(Shell("env -u DISPLAY -u WAYLAND_DISPLAY timeout 100 $GAME --size 320x180"), 0) << Log();
+    EXPECT_TRUE(Has("pictures/05-title.png"));
+    EXPECT_FALSE(Has("home")) << "nothing is kept";
+
+    const std::string gone = "DISPLAY=:987 WAYLAND_DISPLAY=gone timeout 100 $GAME --size 320x180 --data kept";
+    for (int run = 1; run <= 2; ++run) EXPECT_EQ(Shell(gone), 0) << run << Log();
+    EXPECT_TRUE(Has("kept/server/accounts.db"));
+}
+
+TEST_F(WholeProgram, KeepsWhatWasWonHoweverItIsToldToEnd) {
+    ASSERT_EQ(Shell("$GAME --headless --data a --touches " PROJECT_ROOT "/tests/play/start.touches"), 0) << Log();
+    const std::string win =
+        "await LoginUI(Clone)/SignOutButton\nwait 1\n"
+        "key Return\nwait 0.3\ntype /ci 1112\nkey Return\nwait 1\n";
+    Write("quit", win + "quit\n");
+    Write("stay", win + "picture won\nawait TheEnd\n");
+    const std::string game = "$GAME --headless --test --data a --touches ";
+    const auto told = [&](const std::string& signal) {  // as a terminal does it: to the server as well
+        return "setsid " + game + "stay & until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill -" +
+               signal + " -$!; wait";
+    };
+    int won = 0;
+    for (const std::string& end : {game + "quit", told("INT"), told("TERM")}) {
+        EXPECT_EQ(Shell(end), 0) << Log();
+        server::Database file(folder.path / "a/server/accounts.db");
+        const auto swords =
+            file.Run("SELECT COUNT(*) FROM accounts, json_each(state, '$.inventory_info') WHERE value ->> 'id' = 1112");
+        EXPECT_EQ(swords.Number(0), ++won) << end << Log();
+    }
+}
+
+TEST_F(WholeProgram, SharesNoServerButOneThatWasStartedByHand) {
+    const GameServerFixture byHand;
+    const Server stranger([](Server::Peer peer) {
+        peer.ReadUntil("\r\n\r\n");
+        peer.Write("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi");
+    });
+    Write("quit", "quit\n");
+    const auto hasItsOwn = [&](const std::string& data, int port) {
+        Write("settings", Json{{"entry_port_asia_pacific", port}}.dump());
+        EXPECT_EQ(Shell("HARROWFEN_SETTINGS=settings $WINDOW $GAME --size 160x90 --touches quit --data " + data), 0);
+        EXPECT_EQ(Log().find("on port " + std::to_string(port) + ","), std::string::npos) << "others would find it";
+        return Has(data + "/server/accounts.db");
+    };
+    EXPECT_FALSE(hasItsOwn("a", byHand.Port())) << Log();
+    EXPECT_TRUE(hasItsOwn("b", stranger.port)) << Log();
+    const int free = Server([](Server::Peer) {}).port;
+    EXPECT_TRUE(hasItsOwn("c", free)) << Log();
+}
+
+class LastWords : public SignedIn {
+protected:
+    LastWords() {
+        player.SetGold(player.Gold() + 7);
+        UserlogManager::Instance().AddUserlog(Userlog::GoldAdd(7), false);
+        UserlogManager::Instance().SendToSyncUserlog(false);
+    }
+    NetworkManager& network = *NetworkManager::Instance();
+};
+
+TEST_F(LastWords, AreTriedOnceMoreWhenThePlayerHasGivenUp) {
+    server.Stop();
+    ASSERT_TRUE(Until([&] { return manager->UIRoot()->Find("AlertPopup(Clone)"); }));
+    server.Start();
+    network.SendTheRest(std::chrono::seconds(20));
+    EXPECT_FALSE(network.HasRequests());
+    ExpectServerAgrees();
+}
+
+TEST_F(LastWords, AreNotAwaitedForEver) {
+    server.Cause({.late = std::chrono::seconds(8)});
+    network.SendTheRest(std::chrono::milliseconds(50));
+    EXPECT_TRUE(network.HasRequests());
+}
+
+}  // namespace
