@@ -85,7 +85,7 @@ TEST_F(PubDoor, WhoLeavesWaitsForTheServerButNotForEver) {
     manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 8001, .levelId = 10}));
     Go("ENTER_STAGE");
     ASSERT_TRUE(Until([this] { return manager->GameServerObj()->Get<GameServer>()->IsConnected(); }));
-    server.Cause({.frame = ExitPubRequest::Type, .late = std::chrono::seconds(60)});
+    server.Cause({.frame = ExitPubNotify::Type, .late = std::chrono::seconds(60)});
     EventManager::Instance().DispatchEvent({SceneManagerBase::PRESS_BACK_BUTTON});
     Pass(0.3f);
     Tap("AlertPopup(Clone)/Background/ConfirmButton");
