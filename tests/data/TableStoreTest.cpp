@@ -205,7 +205,9 @@ TEST_F(TableStore, NewEquipmentGetsPassivesOfDifferentKinds) {
 
 TEST_F(TableStore, FindsGuidesAndPresets) {
     ASSERT_TRUE(Load("guideData", R"(<guides><guide name="a" dungeonId="1" levelId="2" floorId="3" class="FIGHTER"/>
-        <guide name="b" dungeonId="1" levelId="2" floorId="3" class="ARCHER"/></guides>)"));
+        <guide name="b" dungeonId="1" levelId="2" floorId="3" class="ARCHER"/>
+        <guide name="c" dungeonId="1" levelId="2" floorId="5"/></guides>)"));
+    EXPECT_EQ(store.FindGuide(1, 2, 5, 99, 2)->_name, "c") << "it is for everybody";
     EXPECT_EQ(store.FindGuide(1, 2, 3, 99, 0)->_name, "a");
     EXPECT_EQ(store.FindGuide(1, 2, 3, 99, 2)->_name, "b");
     EXPECT_EQ(store.FindGuide(1, 2, 4, 99, 0), nullptr);

@@ -1,3 +1,5 @@
+#include <nlohmann/json.hpp>
+
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/SoundManager.h"
@@ -5,7 +7,10 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 #include "screens/dungeon/social/OptionPopup.h"
+#include "shell/FakeServices.h"
+#include "shell/LoginRecord.h"
 #include "shell/OptionType.h"
+#include "shell/net/NetworkManager.h"
 #include "support/SignedIn.h"
 
 namespace options_test {
@@ -112,6 +117,70 @@ TEST_F(OptionScreen, ASignInThatTheDeviceLacksLeavesNobodyWaiting) {
     Settle();
     EXPECT_EQ(manager->PopupCount(), 1);
     EXPECT_EQ(player.LoginType(), LoginType::GUEST);
+}
+
+// On a device that knows its player, who has played before: on another one.
+class LinkedOptions : public OptionScreen {
+protected:
+    static constexpr const char* LOGIN = "GOOGLEPLAY_p1";
+
+    LinkedOptions() { google.result = {"", {{"", "p1"}}}; }
+    void Touch(const std::string& path) {
+        Tap(path);
+        Settle();
+    }
+    void Answer(const char* button) { Touch(std::string("AlertPopup(Clone)/Background/") + button); }
+    void ChoosePlatform() {
+        Open();
+        Touch(At("AccountButton"));
+        Touch("LoginPopup(Clone)/Background/PlatformButton");
+    }
+    int PlayerOf(const std::string& login) {
+        int id = 0;
+        NetworkManager::Instance()->SendApi({{"name", "login"}, {"id", login}, {"version", "1.6.13"}},
+                                            [&](const Json& reply) { id = reply.value("player_id", 0); });
+        Settle();
+        return id;
+    }
+
+    FakeGameServices& google = FakeGameServices::Install(&NativeGroup::DeviceServices::googlePlay);
+};
+
+TEST_F(LinkedOptions, OverwriteTheGameThatIsBoundToALoginAfterASecondQuestion) {
+    const int other = PlayerOf(LOGIN);
+    ASSERT_NE(other, player.PlayerId());
+    ChoosePlatform();
+    Look("link-taken");
+    Answer("ConfirmButton");
+    Look("link-overwrite");
+    Answer("CancelButton");
+    EXPECT_EQ(player.LoginType(), LoginType::GUEST);
+    EXPECT_EQ(PlayerOf(LOGIN), other);
+
+    manager->CloseAllPopup();
+    ChoosePlatform();
+    Answer("ConfirmButton");
+    Answer("ConfirmButton");
+    EXPECT_EQ(LoginRecord::Read()->id, LOGIN);
+    ExpectServerAgrees();
+    EXPECT_EQ(PlayerOf(LOGIN), player.PlayerId());
+}
+
+TEST_F(LinkedOptions, SignOutAndEndTheGame) {
+    ChoosePlatform();
+    Answer("ConfirmButton");
+    Pass(3);
+    Touch(At("AccountButton"));
+    Look("sign-out");
+    Touch("LoginPopup(Clone)/Background/LineSignout/Button");
+    Answer("CancelButton");
+    EXPECT_TRUE(google.authenticated && LoginRecord::Read());
+
+    Touch("LoginPopup(Clone)/Background/LineSignout/Button");
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");
+    EXPECT_FALSE(google.authenticated);
+    EXPECT_FALSE(LoginRecord::Read()) << "the next start asks who plays";
+    EXPECT_TRUE(Until([&] { return runtime.Quitting(); }));
 }
 
 }  // namespace options_test

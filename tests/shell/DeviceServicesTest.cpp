@@ -95,6 +95,7 @@ TEST_F(DeviceLogins, ClearedLevelsUnlockTheirAchievements) {
         player.SetLoginType(type);
         AchievementManager::CheckAchievement(1101, 50, 2);
         AchievementManager::CheckAchievement(1101, 50, 3);
+        AchievementManager::CheckAchievement(1101, 10, 0);  // it has no id in the settings
     }
     EXPECT_EQ(google.unlocked, "six ");
 }

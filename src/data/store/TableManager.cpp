@@ -155,7 +155,8 @@ const TutorialDescriptor* TableManager::FindTutorialData(int id) const { return 
 const GuideDescriptor* TableManager::FindGuide(int dungeonId, int levelId, int floorId, int, int classType) const {
     for (const GuideDescriptor& guide : _tables->_guides) {
         const bool here = guide._dungeonId == dungeonId && guide._levelId == levelId && guide._floorId == floorId;
-        if (here && (classType == 0 || static_cast<int>(guide._classType) == classType)) return &guide;
+        const bool forAll = classType == 0 || guide._classType == ActorClass::ALL;
+        if (here && (forAll || static_cast<int>(guide._classType) == classType)) return &guide;
     }
     return nullptr;
 }

@@ -41,8 +41,9 @@ void AchievementManager::CheckAchievement(int dungeonId, int levelId, int diffic
     const auto found =
         std::find(std::begin(achievements), std::end(achievements), Achievement{dungeonId, levelId, difficulty});
     if (!service || !service->IsAvailable() || found == std::end(achievements)) return;
-    const auto number = found - std::begin(achievements) + 1;
-    service->UnlockAchievement(engine::Settings::Current().Text("achievement_" + std::to_string(number)));
+    const engine::Settings& settings = engine::Settings::Current();
+    const std::string name = "achievement_" + std::to_string(found - std::begin(achievements) + 1);
+    if (settings.Has(name)) service->UnlockAchievement(settings.Text(name));
 }
 
 }  // namespace NativeGroup
