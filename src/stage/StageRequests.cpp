@@ -18,6 +18,7 @@
 #include "screens/character/hud/UnitHpBar.h"
 #include "screens/character/skills/SkillSlotUI.h"
 #include "screens/items/GetItemOverlay.h"
+#include "screens/items/ItemLook.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
@@ -213,6 +214,8 @@ Prop* StageInstance::AddItemProp(ItemDescriptor::ItemType itemType, int itemId, 
     const bool precious = item->_rarity >= ItemDescriptor::ItemRarity::UNIQUE;
     ResourceManager::Create(precious ? "Prefab/Effect/Fx_Field/item_epic" : "Prefab/Effect/Fx_Field/item", object);
     if (desc->_hudPositionY > 0) AddHUDName(prop, item->_rarity);
+    // All items share a few props, whose names tell nothing.
+    if (engine::Object* name = prop->NameObj()) ShowItemName(*name->Get<ui::Label>(), *item);
     if (SoundManager* sounds = SoundManager::Instance(); sounds && !desc->_createSound.empty())
         sounds->PlaySound("Sound/" + desc->_createSound, object->Position());
     return prop;

@@ -51,6 +51,18 @@ Object* PutOn(Object& parent, const std::string& item, const std::string& name =
     return worn;
 }
 
+// The effect of a piece hangs from a node of the body, and would outlast the piece.
+struct WornEffect final : engine::Component {
+    UnitModelController::EquipPart part{};
+};
+
+void RemoveItemEffect(const Object& model, UnitModelController::EquipPart part) {
+    using enum UnitModelController::EquipPart;
+    const auto isWeapon = [](auto worn) { return worn == R_HAND || worn == B_HAND; };
+    for (WornEffect* effect : model.GetAllInChildren<WornEffect>())
+        if (effect->part == part || (isWeapon(effect->part) && isWeapon(part))) effect->Host().Destroy();
+}
+
 void TakeOff(const Object& model, const std::string& garment) {
     for (const char* layer : {"_main", "_deco"})
         while (Object* worn = EngineHelper::FindNodeContains(&model, garment + layer)) worn->Destroy();
@@ -69,7 +81,7 @@ bool UnitModelController::EquipModel(const Look& look, bool previewMode) {
     Object* model = _target->ModelObj();
     if (!model) {
         LoadItem(look.prefab);  // so that it is there when the unit is first seen
-        _target->ReservedEquipItems().push_back({look.prefab, look.part});
+        _target->ReservedEquipItems().push_back(look);
         return true;
     }
 
@@ -82,6 +94,7 @@ bool UnitModelController::EquipModel(const Look& look, bool previewMode) {
     } else if (!Wear(*model, point, *place, look.prefab)) {
         return false;
     }
+    RemoveItemEffect(*model, look.part);
     for (const std::string& deco : look.decoList) {
         const std::string name = place->garment && !point ? place->garment + std::string("_deco") : "";
         if (!deco.empty() && !PutOn(point ? *point : *model, deco, name)) return false;
@@ -113,8 +126,10 @@ void UnitModelController::AddItemEffect(Object& model, const Look& look) {
     Object* node = EngineHelper::FindNodeRecursive(&model, look.effectNode);
     const EffectDescriptor* desc = TableManager::Instance().FindEffect(look.effectId);
     if (!node || !desc) return;
-    if (Object* effect = ResourceManager::Create("Prefab/Effect/" + desc->_name, node))
-        effect->SetName(std::to_string(look.effectId));
+    Object* effect = ResourceManager::Create("Prefab/Effect/" + desc->_name, node);
+    if (!effect) return;
+    effect->SetName(std::to_string(look.effectId));
+    effect->Add<WornEffect>().part = look.part;
 }
 
 void UnitModelController::EquipRandomModels() {
@@ -155,7 +170,6 @@ bool UnitModelController::UnequipModel(const AvatarItem& item, bool useBaseModel
         TakeOff(*model, place->garment);
         if (!base.empty()) PutOn(*model, base, place->garment + std::string("_main"));
     }
-    Object* node = desc->_effectId > 0 ? EngineHelper::FindNodeRecursive(model, desc->_effectNode) : nullptr;
-    if (Object* effect = node ? node->Find(std::to_string(desc->_effectId)) : nullptr) effect->Destroy();
+    RemoveItemEffect(*model, desc->_part);
     return true;
 }

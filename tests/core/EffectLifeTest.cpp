@@ -1,6 +1,7 @@
 #include "core/AnimationAutoDestructor.h"
 #include "core/GameObjectLifeController.h"
 #include "core/ParticleForceAnimator.h"
+#include "core/ResourceManager.h"
 #include "engine/draw/Model.h"
 #include "support/FreshWorld.h"
 
@@ -58,6 +59,15 @@ TEST_F(EffectLife, ForcedParticlesKeepTheirSpeedWhateverTheGames) {
         Pass(0.5f);
         EXPECT_NEAR(particles.Count(), 50, 2) << scale;
     }
+}
+
+TEST_F(EffectLife, ANewLevelIsNotHeldUpByTheSlowMotionOfALastBlow) {
+    engine::Clock::Current().SetTimeScale(0.05f);
+    const engine::Ref<Object> shine = ResourceManager::Create("Prefab/Effect/Fx_Character/level_up", nullptr);
+    Pass(0.5f);
+    EXPECT_TRUE(shine);
+    Pass(1.5f);
+    EXPECT_FALSE(shine);
 }
 
 }  // namespace effect_life_test

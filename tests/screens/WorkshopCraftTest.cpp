@@ -1,5 +1,6 @@
 #include <set>
 
+#include "data/economy/CashShopTabDescriptor.h"
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
@@ -116,6 +117,37 @@ TEST_F(Crafting, MakesAsManyAsChosenAndShowsTheWork) {
     EXPECT_EQ(Owned(Type::MATERIAL, IRON), 3);
     EXPECT_EQ(player.Gold(), gold - 30);
     ExpectServerAgrees();
+}
+
+TEST_F(Crafting, HasAUseForEveryIngredientThatCostsCrystals) {
+    const TableManager& tables = TableManager::Instance();
+    std::set<int> needed;
+    for (const auto& [shop, levels] : tables.ShopLevelData())
+        for (const auto& [number, level] : levels)
+            for (const CraftDescriptor* recipe : level._recipeList)
+                for (const CraftMaterialDescriptor& need : recipe->_needItems) needed.insert(need._itemId);
+    for (const auto& [type, tab] : tables.CashShopTabs())
+        for (const CashShopSlotDescriptor& offer : tab._slotDescriptors)
+            for (const CashShopItemDescriptor& good : offer._itemDescriptors)
+                EXPECT_TRUE(!tables.FindConsumableItem(good.ItemId) || needed.contains(good.ItemId)) << good.ItemId;
+}
+
+TEST_F(Crafting, TakesWhetstonesAndBadges) {
+    Earn({.gold = 10000});
+    for (const auto& [npc, id, mainTab, subTab] : {std::tuple{"smith", 1142, 1, 1}, {"warden", 2243, 2, 4}}) {
+        const auto recipes = Recipes({id});
+        for (const CraftMaterialDescriptor& need : recipes[0]->_needItems)
+            Give(need._itemType, need._itemId, need._itemCount);
+        Visit(npc, recipes);
+        ASSERT_EQ(Listed(mainTab, subTab).size(), 1u) << npc;
+        Touch(*Cards()[0]);
+        Look(std::string("craft_") + npc);
+        Tap(OnPage("CraftButton"));
+        AwaitAnswer();
+        EXPECT_EQ(Owned(Type::EQUIPPABLE, id), 1);
+        EXPECT_EQ(Owned(Type::EQRATIO, 45001) + Owned(Type::CLASS, 40001), 0);
+        ExpectServerAgrees();
+    }
 }
 
 TEST_F(Crafting, IsPaidInResearchPointsEvenIfTheScreensGoBeforeTheAnswer) {

@@ -94,6 +94,36 @@ TEST_F(Enhancement, ThatTheServerRefusesCostsNothingAndMayBeTriedAgain) {
     ExpectServerAgrees();
 }
 
+TEST_F(Enhancement, OfALegendTakesOverMostLevelsOfAnother) {
+    Earn({.gold = 50000});
+    ItemSlot& material = Give(Type::EQUIPPABLE, 1934);
+    for (int tries = 0; tries < 30 && Gear(material)->EnhanceLevel() < 5; ++tries) {  // the server's dice are its own
+        const ItemSlot& fuel = Give(Type::EQUIPPABLE, 1954);
+        OpenOn(material);
+        Attempt(fuel);
+        manager->CloseAllPopup();
+    }
+    ItemSlot& crown = Give(Type::EQUIPPABLE, 1954);
+    const auto& levels = *TableManager::Instance().FindEquipEnhanceData(25);
+    const int price = levels[0]._needGold + levels[1]._needGold + levels[2]._needGold;
+    const int gold = player.Gold();
+    OpenOn(crown);
+
+    Touch(CellOf(material));
+    Look("enhance_legend");
+    EXPECT_TRUE(TextAt("ProbLabel").starts_with("+3 " + Localized("SUCCESS_PROB") + " 100%")) << TextAt("ProbLabel");
+    EXPECT_EQ(TextAt("EnhanceGoldLabel"), std::to_string(price));
+    const std::string promised = TextAt("InfoBackground/EnhancedLabel");
+    Tap(At("EnhanceButton"));
+    AwaitAnswer();
+    Pass(3.5f);
+    EXPECT_EQ(Gear(crown)->EnhanceLevel(), 3);
+    EXPECT_EQ(TextAt("InfoBackground/InfoLabel"), promised);
+    EXPECT_TRUE(material.IsEmpty());
+    EXPECT_EQ(player.Gold(), gold - price);
+    ExpectServerAgrees();
+}
+
 TEST_F(Enhancement, AddsSomethingAtEveryLevelThatIsPaidFor) {
     for (const int set : {11, 12, 13, 14, 15, 21, 22, 23, 24, 25})
         for (const EquipEnhanceDescriptor& level : *TableManager::Instance().FindEquipEnhanceData(set))

@@ -223,6 +223,28 @@ TEST_F(SampleUnits, OfAHeroShowItsCostumeOverItsEquipment) {
     }
 }
 
+TEST_F(SampleUnits, WearTrimmingsAndEffectsAsLongAsTheirPiece) {
+    const auto crown =
+        std::dynamic_pointer_cast<AvatarItem>(ItemBase::CreateItem(0, ItemDescriptor::ItemType::EQUIPPABLE, 1934));
+    const UnitModelController::Look crowned = UnitModelController::LookOf(*crown->AvatarDesc());
+    Unit& hero = Add(10010, ActorTeam::PLAYER, true);
+    UnitModelController& model = hero.ModelController();
+    const auto extras = [&] {
+        return std::pair(Count(*hero.ModelObj(), "head_deco"),
+                         Count(*hero.ModelObj(), std::to_string(crowned.effectId)));
+    };
+    model.EquipModel(crowned);
+    hero.LazyInit();
+    EXPECT_EQ(extras(), std::pair(1, 1)) << "put on out of sight";
+    model.EquipModel(crowned);
+    EXPECT_EQ(extras(), std::pair(1, 1));
+    model.EquipModel(Look("frog_hat", Unit::EquipPart::HEAD));
+    EXPECT_EQ(extras(), std::pair(0, 0)) << "under a costume";
+    model.EquipModel(crowned);
+    model.UnequipModel(*crown, true);
+    EXPECT_EQ(extras(), std::pair(0, 0));
+}
+
 TEST_F(SampleUnits, CanBeDressedByWhateverOthersSend) {
     Unit& hero = Add(10010, ActorTeam::PLAYER);
     hero.EquipModel({1112, 777, -1}, {123456789, 0});
