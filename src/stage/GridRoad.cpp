@@ -60,4 +60,5 @@ void GridRoad::AddSpawnCount(SpawnDescriptor::Type type, int id) {
 void GridRoad::ResetSpawnCount() {
     _spawnUnitCountDict.clear();
     _spawnTreasureCountDict.clear();
+    KillMonsterCount = 0;
 }

@@ -98,6 +98,9 @@ protected:
             account.Current()->EquipSkill(slot, slot);
             ++slot;
         }
+        EnterTheLanding();
+    }
+    void EnterTheLanding() {
         floor = Enter({.spotId = 1101, .levelId = 10});
         const auto units = floor->Units();
         for (const auto& unit : units)
@@ -236,6 +239,23 @@ TEST_F(Thumb, TapsCellsInAFight) {
     TapCell(free);
     Look("step");
     EXPECT_EQ(hero().Cell(), free);
+}
+
+TEST_F(Thumb, ShootsAtADistantEnemyWithATap) {
+    account.AddCharacter({{"character_id", 2}, {"class_type", "ARCHER"}, {"skills", Json::array()}});
+    account.SelectCharacter(ActorClass::ARCHER);
+    EnterTheLanding();
+    const int range = SkillFactory::GetDefaultSkillDesc(hero())->GetTargetAreaDistance();
+    Unit &near = AddEnemy(Beside(1, 0)), &far = AddEnemy(Beside(0, -range));
+    floor->SetPlayerEngaged(true);
+    Pass(0.1f);
+    Look("distant");
+    const int turn = floor->TurnCount();
+    TapCell(far.Cell());
+    EndTurn();
+    EXPECT_EQ(floor->TurnCount(), turn + 1);
+    EXPECT_LT(far.Hp(), far.MaxHp());
+    EXPECT_EQ(near.Hp(), near.MaxHp()) << "a tap anywhere else would have hit this one";
 }
 
 TEST_F(Thumb, AimsASkill) {

@@ -139,4 +139,20 @@ TEST_F(EventScenes, TheRewardsAreShownAfterThemOneByOne) {
     EXPECT_EQ(manager->PopupCount(), 0);
 }
 
+TEST_F(EventScenes, ShowAFigureUntilItIsSentAwayAndWaitOutAColour) {
+    Play(R"(<scene id="1"><sequence id="10">
+              <spine uid="4" prefab="npc_tam" x="-200" y="40" flip="true"/> <spine uid="5" prefab="nobody"/>
+              <color r="1" time="2"/> <die uid="4"/> <chat chat="one"/></sequence></scene>)");
+    const engine::Ref<engine::Object> tam = manager->UIRoot()->Find(PLAYER + "/GameObjects/npc_tam(Clone)");
+    ASSERT_TRUE(tam && tam->ActiveInScene());
+    EXPECT_EQ(vec2(tam->LocalPosition()), vec2(-200, 40));
+    EXPECT_LT(tam->LocalScale().x, 0);
+    TapScene();  // no tap cuts it short
+    EXPECT_EQ(Line(), "");
+    EXPECT_TRUE(tam);
+    Pass(1.5f);
+    EXPECT_EQ(Line(), "one");
+    EXPECT_FALSE(tam);
+}
+
 }  // namespace screens_event_scene_test

@@ -1,5 +1,6 @@
 #include "account/EventQuestTrigger.h"
 #include "actors/ActorController.h"
+#include "actors/control/AIInputController.h"
 #include "core/ResourceManager.h"
 #include "core/Well512.h"
 #include "data/economy/QuestDescriptor.h"
@@ -222,6 +223,21 @@ TEST_F(Scripts, EndWhatTheyHaveBegunAndLeaveTheActors) {
     EXPECT_FALSE(Shown(bubble));
     ASSERT_EQ(Floor()->FindActor(3), guest);
     EXPECT_FALSE(guest->Host().Find("way_down(Clone)"));
+}
+
+TEST_F(Scripts, LetTurnsPassInWhichEnemiesAct) {
+    Play(R"(<spawn uid="2" x="17" y="40"/> <spine uid="4" prefab="npc_tam" x="-400"/> <chat chat="one"/>
+            <skipturn/> <wait time="1.5"/> <skipturn/> <chat chat="two"/>)");
+    Unit &jelly = *Floor()->Units().back(), &hero = *Floor()->Player();
+    jelly.AI()->Engage(hero.Id(), true);
+    const int turn = Floor()->TurnCount(), distance = jelly.GetDistanceTo(&hero);
+    Pass(1);
+    Look("figure");
+    Tap(PLAYER);
+    Pass(3);
+    EXPECT_EQ(Floor()->TurnCount(), turn + 2);
+    EXPECT_LT(jelly.GetDistanceTo(&hero), distance);
+    EXPECT_TRUE(Floor()->Phase().IsCurrentState(StageInstance::States::Control)) << "and they come to an end";
 }
 
 }  // namespace stage_scene_test

@@ -3,42 +3,17 @@
 
 #include <set>
 
-#include "account/EquippableItem.h"
 #include "actors/ActorController.h"
 #include "core/Well512.h"
-#include "data/economy/EquippableItemDescriptor.h"
-#include "shell/net/NetworkManager.h"
-#include "support/PlayedStage.h"
-#include "support/PlayerInfo.h"
-#include "support/RestServer.h"
+#include "stage/Veteran.h"
 #include "support/ScriptedPlayer.h"
 
 namespace levels_test {
 
 using End = ScriptedPlayer::End;
 
-// A server that is content with everything, and a hero who has played for a long time.
-class WholeLevels : public PlayedStage {
+class WholeLevels : public Veteran {
 protected:
-    WholeLevels() {
-        NetworkManager::Instance()->SetApiServerUrl(server.Url());
-        account.Setup(PlayerInfo({{"name", "Maud"},
-                                  {"crystal", 1000},
-                                  {"level", 8},
-                                  {"gold", 100000},
-                                  {"inven_slot_count", 40},
-                                  {"storage_slot_count", 25}}));
-        Character& hero = *account.Current();
-        hero.ResetSkillWithSkillSet({12101011, 12301011, 12102011, 12201011}, 3);
-        for (int slot = 0; slot < Character::SKILL_EQUIP_SIZE; ++slot) hero.EquipSkill(slot, slot);
-        for (const int id : {1152, 1852, 1952, 2052, 2152, 2252, 2352}) {
-            const auto item = std::dynamic_pointer_cast<EquippableItem>(
-                ItemBase::CreateItem(id, ItemDescriptor::ItemType::EQUIPPABLE, id));
-            item->ConvertUnique();
-            hero.EquipBag().SlotFor(item->EquipDesc()->_part).SetItem(item, 1);
-        }
-    }
-
     // Every cell is held by somebody who is there, and everybody holds the cells that he stands on.
     static void CheckCells(const StageInstance& floor) {
         const Map& map = *floor.CurrentMap();
@@ -90,7 +65,6 @@ protected:
     }
 
     std::string story;  // of the last level
-    RestServer server{[](const Json&) { return RestServer::Reply{}; }};
 };
 
 struct Level {

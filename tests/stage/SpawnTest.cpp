@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "account/EgoPlayer.h"
+#include "actors/actions/ActorActionDie.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/world/BlockTemplateDescriptor.h"
 #include "data/world/DungeonFloorBlockDescriptor.h"
@@ -96,6 +97,28 @@ TEST_F(Spawning, HappensWhenItsConditionHolds) {
         for (const auto& unit : StageInstance::Actors<Unit>(stage.Units()))
             if (unit != hero) stage.ReleaseGrid(*unit), stage.RemoveUnit(unit);
     }
+}
+
+TEST_F(Spawning, FollowsEverySoManyDeaths) {
+    GridRoom& room = Room(R"(<spawnUnit> <a id="1" spawnCondition="1" value="2" repeat="2">
+                               <b category_id="4" prob="1"/> </a> </spawnUnit>)");
+    constexpr int NOBODY = 1301;  // who leaves neither loot nor experience
+    Units(4, {{.Id = NOBODY, .x = 8, .y = 2}, {.Id = NOBODY, .x = 8, .y = 4}});
+    AddUnit(NOBODY, 3, 3), AddUnit(NOBODY, 4, 3), AddUnit(NOBODY, 5, 3);
+    const auto kill = [&](int count) {  // and tells how many are there after each
+        std::string left;
+        while (count-- > 0) {
+            Unit& victim = *stage.Units().back();
+            victim.SetBlockId(1);
+            ActorActionDie::Kill(victim);
+            Pass(4);
+            left += std::to_string(Cells().size());
+        }
+        return left;
+    };
+    EXPECT_EQ(kill(1), "2");
+    room.ResetSpawnCount();  // the hero has fallen, and begins anew
+    EXPECT_EQ(kill(6), "121210");
 }
 
 TEST_F(Spawning, StopsAtItsLimit) {

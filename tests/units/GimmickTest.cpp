@@ -87,6 +87,39 @@ TEST_P(PlatesThatAreOn, GoOff) {
     EXPECT_EQ(Play(pattern.c_str()), GetParam().on);
 }
 
+// Each letter is a turn of the hero's: s a strike, c a crushing blow. `on` tells whether the thing is on afterwards.
+TEST_F(Mechanisms, AreSwitchedByBlows) {
+    constexpr int STRIKE = 10101011, NUTCRACKER = 12103011, GARGOYLE = 512;
+    constexpr struct {
+        int id;
+        const char *pattern, *blows, *on;
+    } cases[] = {
+        {LEVER, R"(id="5" default="inActive"> <active/> <inActive/>)", "ssc", "101"},
+        {GARGOYLE, R"(id="2" default="inActive"> <active type="HITSKILL" value="2"/> <inActive/>)", "scs", "011"},
+        {GARGOYLE, R"(id="2" default="inActive"> <active type="HITSKILL" condition="5" value="1"/> <inActive/>)", "ssc",
+         "001"},
+        {GARGOYLE, R"(id="2" default="Active"> <active/> <inActive type="HITSKILL" value="2"/>)", "sss", "100"},
+        {GARGOYLE,
+         R"(id="2" default="inActive"> <active type="HITSKILL" value="1"/> <inActive type="TURN" value="2"/>)", "s...",
+         "1100"},
+    };
+    Draw({"..."});
+    Unit& hero = AddHero(0, 0);
+    for (const auto& [id, pattern, blows, expected] : cases) {
+        TableManager::Instance().LoadTable("gimmickPatternData",
+                                           TableAsset(std::string("<t> <p ") + pattern + " <effect/> </p> </t>"));
+        Gimmick& thing = AddGimmick(id, 1, 0);
+        std::string on;
+        for (const char blow : std::string_view(blows)) {
+            EXPECT_TRUE(Turn(blow == '.' ? nullptr : Skill(hero, blow == 's' ? STRIKE : NUTCRACKER, thing.Cell())));
+            on += thing.IsIn(States::ACTIVE) ? '1' : '0';
+        }
+        EXPECT_EQ(on, expected) << pattern;
+        stage.ReleaseGrid(thing);
+        stage.RemoveGimmick(&thing);
+    }
+}
+
 TEST_F(Mechanisms, GoOnAsOftenAsTheirPatternSays) {
     TableManager::Instance().LoadTable("gimmickPatternData", TableAsset(R"(<t> <p id="3" default="inActive" repeat="1">
         <active type="REACH_PLAYER" value="1"/> <inActive type="LEAVE_PLAYER" value="1"/> <effect/> </p> </t>)"));
