@@ -117,6 +117,7 @@ TEST_F(Enhancement, OfALegendTakesOverMostLevelsOfAnother) {
     Tap(At("EnhanceButton"));
     AwaitAnswer();
     Pass(3.5f);
+    Answer("ItemEnhanceResultPopup(Clone)", "ConfirmButton");
     EXPECT_EQ(Gear(crown)->EnhanceLevel(), 3);
     EXPECT_EQ(TextAt("InfoBackground/InfoLabel"), promised);
     EXPECT_TRUE(material.IsEmpty());
