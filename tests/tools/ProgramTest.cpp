@@ -50,26 +50,27 @@ TEST_F(WholeProgram, PlaysItsShortRunWhereNobodyCouldSeeAWindow) {
     EXPECT_TRUE(Has("kept/server/accounts.db"));
 }
 
-TEST_F(WholeProgram, KeepsWhatWasWonHoweverItIsToldToEnd) {
-    ASSERT_EQ(Shell("$GAME --headless --data a --touches " PROJECT_ROOT "/tests/play/start.touches"), 0) << Log();
-    const std::string win =
-        "await LoginUI(Clone)/SignOutButton\nwait 1\n"
-        "key Return\nwait 0.3\ntype /ci 1112\nkey Return\nwait 1\n";
+TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {
+    ASSERT_EQ(Shell("$GAME --headless --data new --touches " PROJECT_ROOT "/tests/play/first_level.touches"), 0)
+        << Log();
+    std::string win = "await LoginUI(Clone)/SignOutButton\nwait 1\ntap 640 300\nawait StageInstance(Clone)\nwait 6\n";
+    win += "key Return\nwait 0.3\ntype /cu 2101\nkey Return\nwait 1\n";
+    for (int blows = 0; blows < 12; ++blows) win += "tap 400 250\nwait 1.5\n";
     Write("quit", win + "quit\n");
     Write("stay", win + "picture won\nawait TheEnd\n");
-    const std::string game = "$GAME --headless --test --data a --touches ";
+    const std::string game = R"($GAME --headless --test --stage '{"spotId": 1101, "levelId": 10}' --data a --touches )";
     const auto told = [&](const std::string& signal) {  // as a terminal does it: to the server as well
         return "setsid " + game + "stay & until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill -" +
                signal + " -$!; wait";
     };
-    int won = 0;
-    for (const std::string& end : {game + "quit", told("INT"), told("TERM")}) {
-        EXPECT_EQ(Shell(end), 0) << Log();
+    const auto experienceAfter = [&](const std::string& end) {
+        EXPECT_EQ(Shell("rm -rf a; cp -r new a; " + end), 0) << Log();
         server::Database file(folder.path / "a/server/accounts.db");
-        const auto swords =
-            file.Run("SELECT COUNT(*) FROM accounts, json_each(state, '$.inventory_info') WHERE value ->> 'id' = 1112");
-        EXPECT_EQ(swords.Number(0), ++won) << end << Log();
-    }
+        return file.Run("SELECT state ->> '$.player_info.exp' FROM accounts").Number(0);
+    };
+    const auto withoutLog = experienceAfter(told("KILL"));
+    for (const std::string& end : {game + "quit", told("INT"), told("TERM")})
+        EXPECT_GT(experienceAfter(end), withoutLog) << end << Log();
 }
 
 TEST_F(WholeProgram, SharesNoServerButOneThatWasStartedByHand) {
