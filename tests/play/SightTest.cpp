@@ -127,6 +127,7 @@ TEST_P(Sights, TheChatIsReadInTheTownAndInThePub) {
     Enter({.spotId = PUB, .levelId = 10});
     Chat("pub");
     See("pub");
+    EXPECT_EQ(TextOf("StageUI(Clone)/TipLabel"), "") << "advice for dungeons";
 }
 
 TEST_P(Sights, NobodyTalksOverAFight) {
