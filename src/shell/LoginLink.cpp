@@ -57,7 +57,7 @@ void LoginLink::SelectLogin(LoginType type) {
     const auto failed = [this](const std::string& message) {
         Manager().HideWait(*this);
         Manager().ShowMessage(message);
-        engine::log::Error(message);
+        engine::log::Warning(message);
     };
     Manager().ShowWait(*this);
     if (!NativeGroup::NativeHelper::SignIn(type, engine::Bind(this, succeeded), engine::Bind(this, failed)))
