@@ -74,7 +74,7 @@ public:
     bool IsTopModal(const engine::Object* popup, bool excludeWaitPopup = true) const;
     bool CanAddPopup(int categoryId) const;
     void CloseAllPopup();
-    int PopupCount() const;           // the wait popup counts as one
+    int PopupCount() const;            // the wait popup counts as one
     bool IsPlayingEventScene() const;  // its player is one of the popups
 
     // The player waits while a request in the foreground is open, while the scene changes, and from each ShowWait until

@@ -26,7 +26,7 @@ using Ranking = EgoPlayer::RankingType;
 
 constexpr int PUB = 8001, PUB_LEVEL = 10;
 constexpr float PUB_EXIT_TIME = 5;  // seconds
-constexpr int FLOOR_SCORE = 30;  // of a boss run
+constexpr int FLOOR_SCORE = 30;     // of a boss run
 
 constexpr struct {
     const char *title, *message;

@@ -81,6 +81,11 @@ std::string ScriptedPlayer::Story() const {
 
 // The server answers in its own time.
 void ScriptedPlayer::Frame() {
+    if (frame) {
+        const float seconds = frame();
+        if (!NetworkManager::Instance()->HasRequests()) _waited += seconds;
+        return;
+    }
     engine::Runtime::Current().Frame(FRAME);
     if (NetworkManager::Instance() && NetworkManager::Instance()->HasRequests())
         std::this_thread::sleep_for(std::chrono::microseconds(200));
@@ -110,6 +115,7 @@ ScriptedPlayer::End ScriptedPlayer::Play() {
         }
         if (_manager.IsWaiting()) continue;
         if (_manager.PopupCount() > 0) {
+            if (leavesPopups) return End::STOPPED;
             AnswerPopup();
             if (_answers > MOST_ANSWERS) break;
         } else if (IsReady(*floor)) {
@@ -307,6 +313,8 @@ std::vector<ScriptedPlayer::Aim> ScriptedPlayer::EverythingOn(const StageInstanc
 }
 
 std::optional<ScriptedPlayer::Aim> ScriptedPlayer::Choose(const StageInstance& floor) {
+    if (GridCell beside; errand && _tries[errand->Id()] == 0 && StepsTo(floor, *errand, beside) >= 0)
+        return Aim{.cell = beside, .actor = errand, .name = errand->Desc()->_name, .key = errand->Id()};
     std::optional<Aim> best;
     for (Aim& aim : EverythingOn(floor)) {
         const auto tried = _tries.find(aim.key);

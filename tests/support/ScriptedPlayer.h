@@ -32,6 +32,9 @@ public:
     std::function<void(const std::string&)> onMoment;  // worth a picture: every twentieth turn, each popup
     std::function<bool()> until;                       // it stops, and stays where it is, once this holds
     std::function<Direction()> advice;                 // before each turn: where to push the pad; NONE leaves it free
+    std::function<float()> frame;                      // plays one in place of its own, and tells how long it took
+    engine::Ref<Actor> errand;                         // comes before all else, while there is a way to it
+    bool leavesPopups = false;                         // it stops at any, and doesn't answer
 
     ScriptedPlayer();
     End Play();  // until the hero has left the dungeon

@@ -162,8 +162,10 @@ void Http::Send(Request request, Answer answer) {
     _impl->transfers.push_back(std::move(transfer));
 }
 
-void Http::Deliver() {
-    if (!_impl || _impl->transfers.empty()) return;
+bool Http::IsBusy() const { return _impl && !_impl->transfers.empty(); }
+
+int Http::Deliver() {
+    if (!IsBusy() || stalled) return 0;
     _impl->Work();
     const auto finished = _impl->TakeFinished();
     // Handlers may send: the list grows while it is walked.
@@ -172,6 +174,7 @@ void Http::Deliver() {
         if (transfer->reply.outcome == HttpOutcome::Finished) transfer->TellProgress();
         log::Guarded("answer of " + Shown(transfer->request.url), [&] { transfer->answer(transfer->reply); });
     }
+    return static_cast<int>(finished.size());
 }
 
 }  // namespace engine

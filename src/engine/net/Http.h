@@ -39,7 +39,10 @@ public:
     using Answer = Handler<void(HttpReply&)>;
     void Send(Request request, Answer answer);
 
-    void Deliver();  // once a frame
+    bool IsBusy() const;  // with a request
+    int Deliver();        // once a frame; how many answers have come
+
+    bool stalled = false;  // nothing comes or goes: for tests of a line that is slow by game time
 
 private:
     struct Impl;
