@@ -1,26 +1,24 @@
 #include "shell/ChatAdmission.h"
 
 #include "account/EgoPlayer.h"
-#include "core/ResourceManager.h"
 #include "engine/files/Localization.h"
+#include "shell/OpenPopup.h"
 #include "shell/RulePopup.h"
 #include "shell/SceneManagerBase.h"
 
 using engine::Localized;
 
 void AskForChatPolicy(SceneManagerBase& manager, engine::Handler<void()> agreed) {
-    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/RulePopup", manager.UIRoot());
-    if (!popup) return;
     const auto agree = [agreed] {
         EgoPlayer::Instance().AgreeChatPolicy();
         agreed();
     };
-    popup->Get<RulePopup>()->Setup({.title = Localized("CHATTING_POLICY_AGREEMENT"),
-                                    .message = Localized("CHATTING_POLICY_DESC"),
-                                    .confirmStr = Localized("AGREE"),
-                                    .cancelStr = Localized("CANCEL"),
-                                    .confirmCallback = agree});
-    manager.PushModal(popup, {.smartClose = false});
+    OpenPopupWith<RulePopup>(manager, {.smartClose = false}, "RulePopup",
+                             RulePopup::Options{.title = Localized("CHATTING_POLICY_AGREEMENT"),
+                                                .message = Localized("CHATTING_POLICY_DESC"),
+                                                .confirmStr = Localized("AGREE"),
+                                                .cancelStr = Localized("CANCEL"),
+                                                .confirmCallback = agree});
 }
 
 void AskForNickName(SceneManagerBase& manager) {

@@ -7,7 +7,6 @@
 #include "core/EngineHelper.h"
 #include "core/GlobalConfiguration.h"
 #include "core/JsonHelper.h"
-#include "core/ResourceManager.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
@@ -17,6 +16,7 @@
 #include "shell/ClientVersion.h"
 #include "shell/LoginRecord.h"
 #include "shell/MenuSelectPopup.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/native/NativeHelper.h"
 #include "shell/net/NetworkManager.h"
@@ -119,15 +119,15 @@ void Loading::OnCheckLocationFinished() {
     const auto language = engine::platform::Language();
     const bool asia = language == Korean || language == Japanese || language == Thai || language == Vietnamese ||
                       language == Indonesian;
-    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/MenuSelectPopup", _manager->UIRoot());
-    popup->Get<MenuSelectPopup>()->Setup(
-        {.title = "SELECT_SERVER",
-         .entities = {EnumName(Region::ASIA_PACIFIC), EnumName(Region::NORTH_AMERICA)},
-         .selected = static_cast<int>(asia ? Region::ASIA_PACIFIC : Region::NORTH_AMERICA),
-         .confirmCallback = engine::Bind(this, &Loading::OnSelectServerLocation),
-         .useBackButton = false,
-         .confirmText = "SELECT_SERVER_CONFIRM_DESC"});
-    _manager->PushModal(popup, {.fade = true, .smartClose = false});  // without a choice there is no way on
+    // Without a choice there is no way on.
+    OpenPopupWith<MenuSelectPopup>(
+        *_manager, {.fade = true, .smartClose = false}, "MenuSelectPopup",
+        MenuSelectPopup::Options{.title = "SELECT_SERVER",
+                                 .entities = {EnumName(Region::ASIA_PACIFIC), EnumName(Region::NORTH_AMERICA)},
+                                 .selected = static_cast<int>(asia ? Region::ASIA_PACIFIC : Region::NORTH_AMERICA),
+                                 .confirmCallback = engine::Bind(this, &Loading::OnSelectServerLocation),
+                                 .useBackButton = false,
+                                 .confirmText = "SELECT_SERVER_CONFIRM_DESC"});
 }
 
 void Loading::OnSelectServerLocation(int selected) {

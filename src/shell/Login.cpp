@@ -21,6 +21,7 @@
 #include "shell/GlobalPopups.h"
 #include "shell/LoginPopup.h"
 #include "shell/LoginRecord.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/native/NativeHelper.h"
 #include "shell/net/NetworkManager.h"
@@ -108,9 +109,7 @@ void Login::StartLogin() {
 // Nobody has signed in yet, or not with success: every way is open.
 void Login::OpenLoginPopup() {
     EgoPlayer::Instance().SetLoginType(LoginType::NONE);
-    Object* popup = ResourceManager::Create("Prefab/UI/Popup/LoginPopup", Manager()->UIRoot());
-    popup->Get<LoginPopup>()->Setup(engine::Bind(this, &Login::SelectLogin), false);
-    Manager()->PushModal(popup, {.smartClose = false});
+    OpenPopupWith<LoginPopup>({.smartClose = false}, "LoginPopup", engine::Bind(this, &Login::SelectLogin), false);
 }
 
 void Login::SelectLogin(LoginType type) {

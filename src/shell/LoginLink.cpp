@@ -4,12 +4,12 @@
 
 #include "account/EgoPlayer.h"
 #include "core/JsonHelper.h"
-#include "core/ResourceManager.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Sprite.h"
 #include "shell/LoginPopup.h"
 #include "shell/LoginRecord.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/native/NativeHelper.h"
 
@@ -42,9 +42,7 @@ void LoginLink::UpdateAccountIcon() {
 }
 
 void LoginLink::OnClickAccountButton() {
-    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/LoginPopup", Manager().UIRoot());
-    popup->Get<LoginPopup>()->Setup(engine::Bind(this, &LoginLink::SelectLogin), true);
-    Manager().PushModal(popup, {.fade = true});
+    OpenPopup<LoginPopup>("LoginPopup", engine::Bind(this, &LoginLink::SelectLogin), true);
 }
 
 void LoginLink::SelectLogin(LoginType type) {

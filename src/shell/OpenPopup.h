@@ -6,17 +6,25 @@
 #include "core/ResourceManager.h"
 #include "shell/SceneManagerGame.h"
 
-// Opens a screen: made from its template in Prefab/UI/Popup, set up with the arguments, and pushed. None when there is
-// no such template.
+// Opens a screen: made from its template, set up with the arguments, and pushed. The name is that of a template in
+// Prefab/UI/Popup, or a whole path. None when there is no such template.
 template <class Popup, class... Arguments>
-Popup* OpenPopupWith(PopupOptions options, const std::string& name, Arguments&&... arguments) {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    engine::Object* object = ResourceManager::Create("Prefab/UI/Popup/" + name, manager.UIRoot());
+Popup* OpenPopupWith(SceneManagerBase& manager, PopupOptions options, const std::string& name,
+                     Arguments&&... arguments) {
+    const std::string path = name.starts_with("Prefab/") ? name : "Prefab/UI/Popup/" + name;
+    engine::Object* object = ResourceManager::Create(path, manager.UIRoot());
     if (!object) return nullptr;
     Popup* popup = object->Get<Popup>();
-    popup->Setup(std::forward<Arguments>(arguments)...);
+    if constexpr (sizeof...(arguments) > 0 || requires { popup->Setup(); })
+        popup->Setup(std::forward<Arguments>(arguments)...);
     manager.PushModal(object, options);
     return popup;
+}
+
+// For what opens in the game alone, and in none of the tools.
+template <class Popup, class... Arguments>
+Popup* OpenPopupWith(PopupOptions options, const std::string& name, Arguments&&... arguments) {
+    return OpenPopupWith<Popup>(*SceneManagerGame::Instance(), options, name, std::forward<Arguments>(arguments)...);
 }
 
 // The usual way, over a dim layer that closes it:

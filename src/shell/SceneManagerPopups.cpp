@@ -7,6 +7,7 @@
 #include "screens/items/ItemCountPopup.h"
 #include "screens/items/ItemMultiSellPopup.h"
 #include "shell/MessagePopup.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/WaitPopup.h"
 #include "shell/net/NetworkManager.h"
@@ -183,11 +184,8 @@ void SceneManagerBase::OpenReserved() {
 
 void SceneManagerBase::ShowAlertPopup(AlertPopup::Options options) {
     if (!CanAddPopup(options.categoryId)) return;
-    Object* popup = ResourceManager::Create("Prefab/UI/AlertPopup", _uiRoot);
-    if (!popup) return;
     const PopupOptions push{.smartClose = options.smartClose, .categoryId = options.categoryId};
-    popup->Get<AlertPopup>()->Setup(std::move(options));
-    PushModal(popup, push);
+    OpenPopupWith<AlertPopup>(*this, push, "Prefab/UI/AlertPopup", std::move(options));
 }
 
 void SceneManagerBase::ShowMessage(std::string_view message, float delay) {
@@ -206,16 +204,10 @@ void SceneManagerBase::ShowItemCountPopup(ItemCountOptions options) {
 }
 
 void SceneManagerBase::ShowItemMultiSellPopup(ItemMultiSellOptions options) {
-    Object* popup = ResourceManager::Create("Prefab/UI/Popup/ItemMultiSellPopup", _uiRoot);
-    if (!popup) return;
-    popup->Get<ItemMultiSellPopup>()->Setup(std::move(options));
-    PushModal(popup);
+    OpenPopupWith<ItemMultiSellPopup>(*this, {}, "ItemMultiSellPopup", std::move(options));
 }
 
 void SceneManagerBase::ShowInAppPopup(int type, bool overlapped) {
     if (!overlapped && _uiRoot->Find("InAppPopup(Clone)")) return;
-    Object* shop = ResourceManager::Create("Prefab/UI/Popup/InAppPopup", _uiRoot);
-    if (!shop) return;
-    shop->Get<InAppPopup>()->Setup(static_cast<InAppPopup::ProductType>(type));
-    PushModal(shop, {.fade = true});
+    OpenPopupWith<InAppPopup>(*this, {.fade = true}, "InAppPopup", static_cast<InAppPopup::ProductType>(type));
 }

@@ -8,6 +8,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Sprite.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
 
 namespace {
@@ -19,12 +20,9 @@ constexpr float UsualWidth = 512, UsualHeight = 256;
 }  // namespace
 
 bool TutorialPopup::Open(int tutorialId, float waitTime, engine::Handler<void()> callback) {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
     const TutorialDescriptor* desc = TableManager::Instance().FindTutorialData(tutorialId);
-    engine::Object* page = desc ? ResourceManager::Create("Prefab/UI/TutorialPopup", manager.UIRoot()) : nullptr;
-    if (!page) return false;
-    page->Get<TutorialPopup>()->Setup({desc, std::move(callback), waitTime});
-    return manager.PushModal(page);
+    return desc &&
+           OpenPopupWith<TutorialPopup>({}, "Prefab/UI/TutorialPopup", Page{desc, std::move(callback), waitTime});
 }
 
 engine::Object* TutorialPopup::CreateFigure(const EventSceneSpineDescriptor& spine, engine::Object& parent) {

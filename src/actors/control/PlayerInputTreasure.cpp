@@ -11,8 +11,8 @@
 #include "actors/actions/ActorActionReact.h"
 #include "actors/control/PlayerInputStrategy.h"
 #include "core/JsonHelper.h"
-#include "core/ResourceManager.h"
 #include "screens/dungeon/run/CrystalBoxPopup.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
@@ -33,10 +33,6 @@ CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
         default:
             return NORMAL;
     }
-}
-
-engine::Object* MakePopup(const char* prefab) {
-    return ResourceManager::Create(prefab, SceneManagerGame::Instance()->UIRoot());
 }
 
 bool IsFree(const Json& reply) {
@@ -61,14 +57,12 @@ void PlayerInputStrategy::AskForTreasureBox(Prop& box) {
 void PlayerInputStrategy::ShowTreasureBox(CrystalBoxOpenPopup::Type kind, bool isFree) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
     if (!_treasureBox || !manager->CanAddPopup(SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY)) return;
-    engine::Object* popup = MakePopup("Prefab/UI/Popup/CrystalBoxOpenPopup");
-    if (!popup) return;
-    popup->Get<CrystalBoxOpenPopup>()->Setup(
-        {.type = kind,
-         .confirmCallback = engine::Bind(this, &PlayerInputStrategy::OpenCrystalTreasureBox),
-         .needCrystal = _treasureBox->GetCrystalCountToOpen(),
-         .showFree = isFree});
-    manager->PushModal(popup, {.categoryId = SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY});
+    OpenPopupWith<CrystalBoxOpenPopup>(
+        {.categoryId = SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY}, "CrystalBoxOpenPopup",
+        CrystalBoxOpenPopup::Offer{.type = kind,
+                                   .confirmCallback = engine::Bind(this, &PlayerInputStrategy::OpenCrystalTreasureBox),
+                                   .needCrystal = _treasureBox->GetCrystalCountToOpen(),
+                                   .showFree = isFree});
 }
 
 bool PlayerInputStrategy::OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup) {
@@ -107,10 +101,8 @@ bool PlayerInputStrategy::OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup) {
             open->Setup(ThisActor());
             box->Controller()->AddActionQueue(open, ActionAddType::FORCE);
         }
-        engine::Object* contents = MakePopup("Prefab/UI/Popup/CrystalBoxPopup");
-        if (!contents) return;
-        contents->Get<CrystalBoxPopup>()->Setup({.gold = gold, .items = items, .isFree = isFree});
-        SceneManagerGame::Instance()->PushModal(contents);
+        OpenPopupWith<CrystalBoxPopup>({}, "CrystalBoxPopup",
+                                       CrystalBoxPopup::Reward{.gold = gold, .items = items, .isFree = isFree});
     };
     player.CrystalMgr().SendTreasureBoxOpen(price, _treasureBox->GetBossDifficulty(), gold, items,
                                             engine::Bind(this, opened));

@@ -199,5 +199,5 @@ engine::Routine ItemCraftListPopup::CraftingEffect() {
     co_await engine::Seconds(1.6667f);
     effect->End();
     Sync();
-    Manager()->PushModal(ResourceManager::Create("Prefab/UI/Popup/ItemCraftResultPopup", Manager()->UIRoot()));
+    OpenPopupWith<ItemCraftResultPopup>({}, "ItemCraftResultPopup");
 }

@@ -18,6 +18,7 @@
 #include "screens/items/MaterialItemSlotUI.h"
 #include "screens/items/PreviewPopup.h"
 #include "screens/items/Recipes.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerBase.h"
 
 using engine::Localized;
@@ -144,10 +145,7 @@ void ItemCraftPopup::OnClickCountBackwardButton() {
 }
 
 void ItemCraftPopup::OnClickPreviewButton() {
-    engine::Object* preview = ResourceManager::Create("Prefab/UI/Popup/PreviewPopup", Manager()->UIRoot());
-    if (!preview) return;
-    preview->Get<PreviewPopup>()->Setup(dynamic_cast<const AvatarItemDescriptor*>(ProductOf(Recipe())));
-    Manager()->PushModal(preview);
+    OpenPopupWith<PreviewPopup>({}, "PreviewPopup", dynamic_cast<const AvatarItemDescriptor*>(ProductOf(Recipe())));
 }
 
 // The arrow tells that there is more below.

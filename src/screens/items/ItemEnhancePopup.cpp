@@ -7,7 +7,6 @@
 #include "account/InventoryManager.h"
 #include "account/QuestManager.h"
 #include "account/UserlogManager.h"
-#include "core/ResourceManager.h"
 #include "data/economy/ConsumableItemDescriptor.h"
 #include "data/economy/EquipEnhanceDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
@@ -18,6 +17,7 @@
 #include "screens/ActionEffect.h"
 #include "screens/items/ItemCountPopup.h"
 #include "screens/items/ItemLook.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/net/NetworkManager.h"
 
@@ -299,11 +299,7 @@ engine::Routine ItemEnhancePopup::PlayEffect(bool success) {
 
     if (success) effect->Play("itemlevelup_result");
     effect->End();
-    if (engine::Object* dialog =
-            ResourceManager::Create("Prefab/UI/Popup/ItemEnhanceResultPopup", Manager()->UIRoot())) {
-        dialog->Get<ItemEnhanceResultPopup>()->Setup(success, *TargetItem());
-        Manager()->PushModal(dialog);
-    }
+    OpenPopupWith<ItemEnhanceResultPopup>({}, "ItemEnhanceResultPopup", success, *TargetItem());
     _enhancing = false;
     Sync();
 }

@@ -3,7 +3,6 @@
 #include "account/EgoPlayer.h"
 #include "account/EquippableItem.h"
 #include "account/SpinelItem.h"
-#include "core/ResourceManager.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
 #include "engine/files/Localization.h"
@@ -16,6 +15,7 @@
 #include "screens/items/ItemInfoBar.h"
 #include "screens/items/ItemLook.h"
 #include "screens/items/PreviewPopup.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::Localized;
@@ -200,11 +200,7 @@ void ItemPopup::Step(bool forward) {
 
 void ItemPopup::OnClickPreviewButton() {
     const auto worn = std::dynamic_pointer_cast<AvatarItem>(Item());
-    engine::Object* preview =
-        worn ? ResourceManager::Create("Prefab/UI/Popup/PreviewPopup", Manager()->UIRoot()) : nullptr;
-    if (!preview) return;
-    preview->Get<PreviewPopup>()->Setup(worn->AvatarDesc());
-    Manager()->PushModal(preview);
+    if (worn) OpenPopupWith<PreviewPopup>(*Manager(), {}, "PreviewPopup", worn->AvatarDesc());
 }
 
 // What the item is

@@ -41,15 +41,14 @@ void AskForLanguage() {
 void OnSelectServerLocation(int selected) { GlobalConfiguration::SetServerLocation(static_cast<Region>(selected)); }
 
 void AskForRegion() {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/MenuSelectPopup", manager.UIRoot());
-    popup->Get<MenuSelectPopup>()->Setup({.title = "SELECT_SERVER",
-                                          .entities = {EnumName(Region::ASIA_PACIFIC), EnumName(Region::NORTH_AMERICA)},
-                                          .selected = engine::Preferences::Current().GetInt("location"),
-                                          .confirmCallback = &OnSelectServerLocation,
-                                          .useBackButton = false,
-                                          .confirmText = "SELECT_SERVER_CONFIRM_DESC"});
-    manager.PushModal(popup, {.fade = true, .smartClose = false});
+    OpenPopupWith<MenuSelectPopup>(
+        {.fade = true, .smartClose = false}, "MenuSelectPopup",
+        MenuSelectPopup::Options{.title = "SELECT_SERVER",
+                                 .entities = {EnumName(Region::ASIA_PACIFIC), EnumName(Region::NORTH_AMERICA)},
+                                 .selected = engine::Preferences::Current().GetInt("location"),
+                                 .confirmCallback = &OnSelectServerLocation,
+                                 .useBackButton = false,
+                                 .confirmText = "SELECT_SERVER_CONFIRM_DESC"});
 }
 
 constexpr Command languageTable[] = {

@@ -29,23 +29,14 @@ void OpenBlackMarket() {
 }
 
 void ShowChatPolicy() {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    engine::Object* popup = ResourceManager::Create("Prefab/UI/Popup/RulePopup", manager.UIRoot());
-    popup->Get<RulePopup>()->Setup({.title = Localized("CHATTING_POLICY_AGREEMENT"),
-                                    .message = Localized("CHATTING_POLICY_DESC"),
-                                    .confirmStr = Localized("AGREE"),
-                                    .cancelStr = Localized("CANCEL")});
-    manager.PushModal(popup, {.smartClose = false});
+    OpenPopupWith<RulePopup>({.smartClose = false}, "RulePopup",
+                             RulePopup::Options{.title = Localized("CHATTING_POLICY_AGREEMENT"),
+                                                .message = Localized("CHATTING_POLICY_DESC"),
+                                                .confirmStr = Localized("AGREE"),
+                                                .cancelStr = Localized("CANCEL")});
 }
 
-void ShowTutorial(const Call& call, int id) {
-    const TutorialDescriptor* page = TableManager::Instance().FindTutorialData(id);
-    if (!page) return;
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    engine::Object* popup = ResourceManager::Create("Prefab/UI/TutorialPopup", manager.UIRoot());
-    popup->Get<TutorialPopup>()->Setup({.desc = page, .waitTime = call.RealOr(2, 2)});
-    manager.PushModal(popup);
-}
+void ShowTutorial(const Call& call, int id) { TutorialPopup::Open(id, call.RealOr(2, 2), {}); }
 
 void ShowBlacklist(const Call&, int reason) {
     const std::string key = "BLACKLIST_REASON_" + std::to_string(reason);

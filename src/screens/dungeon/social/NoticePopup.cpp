@@ -16,6 +16,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sprite.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
 
 namespace {
@@ -48,8 +49,7 @@ void NoticePopup::Open() {
     SceneManagerGame& manager = *SceneManagerGame::Instance();
     const NoticeList& notices = EgoPlayer::Instance().Notices();
     if (notices.empty()) return manager.ShowMessage(engine::Localized("NO_NOTICES"));
-    engine::Object* board = ResourceManager::Create("Prefab/UI/Popup/NoticePopup", manager.UIRoot());
-    if (manager.PushModal(board, {.smartClose = false})) board->Get<NoticePopup>()->Setup(notices);
+    OpenPopupWith<NoticePopup>({.smartClose = false}, "NoticePopup", notices);
 }
 
 void NoticePopup::Setup(NoticeList notices) {

@@ -5,7 +5,6 @@
 #include "account/EgoPlayer.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
-#include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "engine/Platform.h"
 #include "engine/files/Localization.h"
@@ -79,10 +78,7 @@ void OptionPopup::Describe(engine::ClassInfo& as) {
         .Method("OnClickDebugButton", &OptionPopup::OnClickDebugButton);
 }
 
-void OptionPopup::Open() {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    manager.PushModal(ResourceManager::Create("Prefab/UI/Popup/OptionPopup", manager.UIRoot()));
-}
+void OptionPopup::Open() { OpenPopupWith<OptionPopup>({}, "OptionPopup"); }
 
 void OptionPopup::Sync() {
     const EgoPlayer& player = EgoPlayer::Instance();
@@ -189,7 +185,6 @@ void OptionPopup::OnClickEULAButton() {
 }
 
 void OptionPopup::OnClickDebugButton() {
-    SceneManagerBase& manager = *Manager();
     Close();
-    manager.PushModal(ResourceManager::Create("Prefab/UI/Popup/DebugPopup", manager.UIRoot()));
+    OpenPopupWith<PopupBase>({}, "DebugPopup");
 }
