@@ -1,10 +1,14 @@
 #include "core/Well512.h"
 #include "data/store/TableManager.h"
+#include "stage/Stage.h"
 #include "stage/StageInstance.h"
 #include "support/ImpatientPlayer.h"
 #include "support/OnTheMap.h"
+#include "units/Unit.h"
 
 namespace impatience_test {
+
+constexpr int PRIORY = 1101, SMUGGLER = 100200102, CRYSTAL_BOX = 130000010;
 
 struct Beginning {
     int quest = 0;  // that is done, by somebody with money, things and a name; none: a newcomer
@@ -14,8 +18,8 @@ constexpr Beginning BEGINNINGS[] = {
     {},
     {1001},
     {1040},  // on the map; the last one has the archer
-    {0, 1101, 10},
-    {1040, 1101, 15},  // the priory
+    {0, PRIORY, 10},
+    {1040, PRIORY, 15},  // the priory
     {1001, 8001, 10},
     {1001, 2001, 1},
     {1001, 3001, 1},  // the pub, the hall, the ring
@@ -42,7 +46,7 @@ TEST_P(Impatience, BreaksNothingAndLosesNothing) {
     Well512::Seed(seed);
     const Beginning& beginning = BEGINNINGS[seed % std::size(BEGINNINGS)];
     if (beginning.quest != 0) {
-        Earn({.gold = 60'000, .crystal = 300, .rp = 2000, .exp = TableManager::Instance().ExpSets().Get(20)});
+        Earn({.gold = 60'000, .crystal = 300, .rp = 2000, .exp = TableManager::Instance().ExpSets().Get(30)});
         Complete(beginning.quest);
         for (const int knife : {1111, 1112, 1113}) Give(Type::EQUIPPABLE, knife);
         for (const int material : {41001, 41002, 50001}) Give(Type::MATERIAL, material, 20);
@@ -51,7 +55,12 @@ TEST_P(Impatience, BreaksNothingAndLosesNothing) {
     }
     if (beginning.spotId != 0) {
         manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = beginning.spotId, .levelId = beginning.levelId}));
-        manager->State().SendEvent("ENTER_STAGE");
+        Go("ENTER_STAGE");
+    }
+    if (beginning.spotId == PRIORY) {  // what sells there is far between, so it waits at the entrance
+        StageInstance& floor = *dynamic_cast<Stage&>(*manager->CurrentScene()).CurrentStageInstance();
+        for (const int prop : {SMUGGLER, CRYSTAL_BOX})
+            floor.AddProp({.id = prop, .x = floor.Player()->x(), .y = floor.Player()->y(), .useNearGrid = true});
     }
 
     const FailsAtErrors log;

@@ -50,6 +50,16 @@ std::vector<Object*> TouchablesIn(const Object& within) {
     return found;
 }
 
+// The things there that open a screen.
+std::vector<Prop*> StallsOn(const StageInstance& floor) {
+    using enum ActorDescriptor::ActorType;
+    constexpr ActorDescriptor::ActorType kinds[] = {BOARD, BLACK_MARKET, CRYSTAL_BOX, PORTAL};
+    std::vector<Prop*> stalls;
+    for (const auto& prop : floor.Props())
+        if (prop && std::ranges::count(kinds, prop->Desc()->_type)) stalls.push_back(prop);
+    return stalls;
+}
+
 // The two buttons that end the game at once, and that he meets all the time.
 bool EndsTheGame(const Object* button) {
     const AlertPopup* alert = button ? button->GetInParents<AlertPopup>() : nullptr;
@@ -162,8 +172,8 @@ void ImpatientPlayer::UseFloor(StageInstance& floor) {
     hero.frame = [this] { return Frame(); };
     hero.until = [&] { return --moves < 0; };
     hero.leavesPopups = true;
-    if (const auto& props = floor.Props(); !props.empty() && Chance(floor.IsPub() ? 100 : 10)) {
-        hero.errand = props[Below(props.size())];  // a board, a stall, a portal, a chest
+    if (const auto stalls = StallsOn(floor); !stalls.empty() && Chance(floor.IsPub() ? 100 : 30)) {
+        hero.errand = stalls[Below(stalls.size())];
         moves *= 4;
     }
     EXPECT_NE(hero.Play(), ScriptedPlayer::End::STUCK) << hero.Story() << hero.Picture();
