@@ -431,9 +431,9 @@ TEST_F(Minds, OfBossesRestBetweenTheirCallsForHelp) {
         const char *call, *worst;
         std::vector<int> calls, worsts;  // in which turns
     } cases[] = {
-        {2104, "Choir practice", "The toll", {0, 12, 24}, {5, 11, 17, 23}},
-        {2111, "Family dinner", "Belly flop", {0, 12, 24}, {5, 11, 17, 23}},
-        {2112, "Light the little ones", "Star of candles", {0, 10, 20}, {4, 9, 14, 19, 24}},
+        {2104, "Choir practice", "The toll", {0, 18}, {8, 17}},
+        {2111, "Family dinner", "Belly flop", {0, 16}, {7, 15, 23}},
+        {2112, "Light the little ones", "Star of candles", {0, 12, 24}, {5, 11, 17, 23}},
     };
     for (const auto& one : cases) {
         Unit& boss = AddUnit(one.boss, 5, 3);
@@ -499,7 +499,7 @@ TEST_F(Minds, OfTrapsStrikeOnceEachTimeTheyAreOn) {
 
 TEST_F(Minds, HealThemselvesWhileNobodyIsNear) {
     Unit& hero = AddHero(1, 3);
-    Unit& champion = AddUnit(11102051, 5, 2, ActorTeam::ENEMY, Direction::LEFT);
+    Unit& champion = AddUnit(11102051, 4, 2, ActorTeam::ENEMY, Direction::LEFT);
     Fight(champion, hero);
     champion.SetHp(champion.MaxHp() / 2);
     const int before = champion.Hp();

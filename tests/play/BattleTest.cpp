@@ -1,4 +1,8 @@
 #include "actors/actions/ActorActionMove.h"
+#include "actors/control/AIInputController.h"
+#include "data/battle/ConstValueDescriptor.h"
+#include "data/battle/LevelDescriptor.h"
+#include "data/economy/EquippableItemDescriptor.h"
 #include "play/PlayedBattle.h"
 
 namespace battle_test {
@@ -35,6 +39,71 @@ TEST_F(PlayedBattle, IsWonByTheHeroes) {
     cast(fighter, STRIKE, slime.Cell());
     Watch("7-strike", {0.26f, 0.08f, 0.3f, 0.3f, 0.3f, 0.4f});
     EXPECT_FALSE(slime.IsAlive());
+}
+
+// What the hints and the book of monsters promise, to a hero who stands right beside the boss.
+TEST_F(PlayedBattle, BossesLeaveTimeToGetClearOfTheirWorst) {
+    using enum Direction;
+    const struct {
+        int boss;
+        std::vector<Direction> way;
+    } cases[] = {{2104, {LEFT, LEFT, LEFT}}, {2111, {LEFT, LEFT}}, {2112, {TOP_LEFT}}};
+    constexpr int WORST = 1;  // the phase
+    constexpr const char* ROW = "....................";
+    Draw({ROW, ROW, ROW, ROW, ROW, ROW, ROW, ROW, ROW});
+    Unit& hero = AddHero(9, 4);
+    const auto turn = [&](Direction dir) {
+        hero.Restore(0);
+        hero.ResetAbnormality();
+        const auto step = dir == NONE ? nullptr : std::make_shared<ActorActionMove>(&hero);
+        if (step) step->Setup(dir);
+        EXPECT_TRUE(Turn(step));
+        return hero.Hp() < hero.MaxHp();
+    };
+    const auto put = [&](Unit& unit, int x) {
+        ASSERT_TRUE(stage.TryAcquireGrid(unit, x, 4));
+        unit.SetPosition(x, 4, 0);
+    };
+    for (const auto& one : cases)
+        for (const bool heeds : {true, false}) {
+            put(hero, 9);
+            Unit& boss = AddUnit(one.boss, 10, 4);
+            const auto announces = [&] {
+                return boss.AI()->CurrentPhase() && boss.AI()->CurrentPhase()->Desc._id == WORST;
+            };
+            for (int turns = 0; turns < 20 && !announces(); ++turns) turn(NONE);
+            put(hero, 9);
+            put(boss, 10);
+            bool isHurt = false;
+            for (const Direction dir : one.way) isHurt |= turn(heeds ? dir : NONE);
+            EXPECT_EQ(isHurt, !heeds) << one.boss;
+            turn(NONE);
+            EXPECT_FALSE(announces()) << one.boss << " has done its worst";
+            stage.ReleaseGrid(boss);
+            stage.RemoveUnit(&boss);
+        }
+}
+
+// Monsters take the hero's level, and better gear comes only with every sixth.
+TEST_F(PlayedBattle, CostsNoMoreForTheLevelsBetweenTwoTiersOfGear) {
+    const TableManager& tables = TableManager::Instance();
+    // The share of his life that a fighter in the plain gear of his tier pays for a foe, blow for blow.
+    const auto cost = [&](int foeId, int level) {
+        const LevelDescriptor &hero = *tables.FindLevel(10010, level), &foe = *tables.FindLevel(foeId, level);
+        double attack = hero._physicalAtk, defense = hero._physicalDef;
+        for (const int kind : {11, 18, 19, 20, 21, 22, 23}) {
+            const auto& gear = static_cast<const EquippableItemDescriptor&>(
+                *tables.FindItem(ItemDescriptor::ItemType::EQUIPPABLE, kind * 100 + (level / 6 + 1) * 10 + 1));
+            attack += (gear._atkMinMin + gear._atkMaxMax) / 2.0;
+            defense += (gear._defMin + gear._defMax) / 2.0;
+        }
+        const double half = tables.ConstValue()._defenseConst * level;  // the armour that halves a blow
+        const double blows = foe._hp / (attack * half / (half + foe._physicalDef));
+        return blows * foe._physicalAtk * half / (half + defense) / hero._hp;
+    };
+    for (const int foe : {2101, 2102, 2103, 2104, 2105, 2106, 2107, 2108, 2110, 2111, 2112, 11102051, 11102056})
+        for (const int level : {1, 6, 12, 18, 24})
+            EXPECT_LT(cost(foe, level / 6 * 6 + 5), cost(foe, level) * 1.1) << foe << " from level " << level;
 }
 
 }  // namespace battle_test

@@ -72,7 +72,7 @@ struct Level {
     StageInstance::SetupTarget target;
     std::vector<int> seeds;
     End end;
-    bool isMortal = true;  // the hero
+    bool isMortal = true, isArmed = true;  // the hero
 };
 void PrintTo(const Level& level, std::ostream* out) { *out << level.name; }
 
@@ -85,13 +85,14 @@ INSTANTIATE_TEST_SUITE_P(OfEveryKind, PlayedLevels,
                                          Level{"Wicks", {1101, 30}, {}, {}},
                                          Level{"Cellar", {1301, 1}, {1}, End::CLEARED, false},
                                          Level{"Hall", {2001, 1}, {1}, End::LEFT, false},
-                                         Level{"Ring", {3001, 1}, {1}, End::FAILED},
+                                         Level{"Ring", {3001, 1}, {1}, End::FAILED, true, false},
                                          Level{"Pub", {8001, 10}, {1}, End::LEFT}),
                          [](const auto& level) { return std::string(level.param.name); });
 
 TEST_P(PlayedLevels, ComeToAnEnd) {
     const Level& level = GetParam();
     account.IsMortal = level.isMortal;
+    if (!level.isArmed) account.Current()->EquipBag().ClearAllItem();
     Leave();
     const auto before = Objects();
     const auto play = [&](int seed) {
