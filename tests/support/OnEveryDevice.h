@@ -22,9 +22,7 @@ protected:
     }
 
     engine::Object& Screen() const {  // the popup on top, or else the scene's own
-        for (const auto& child : manager->UIRoot()->Children())
-            if (manager->IsTopModal(&*child)) return *child;
-        return Ui(Place() + "UI(Clone)");
+        return TopScreen() ? *TopScreen() : Ui(Place() + "UI(Clone)");
     }
     // All of it can be read and reached.
     void See(const std::string& name) {

@@ -1,26 +1,32 @@
 #include "support/ScriptedPlayer.h"
 
-#include <array>
+#include <set>
 #include <thread>
 
 #include "account/EgoPlayer.h"
 #include "actors/ActorController.h"
-#include "actors/control/PlayerInputController.h"
+#include "core/EngineHelper.h"
 #include "core/EventManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/Input.h"
 #include "engine/Runtime.h"
+#include "engine/draw/Camera.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Pointer.h"
 #include "screens/character/skills/SkillSlotUI.h"
 #include "screens/dungeon/run/ResurrectionPopup.h"
 #include "shell/OptionType.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/NetworkManager.h"
 #include "stage/BlockClearState.h"
+#include "stage/BlockTile.h"
 #include "stage/Map.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "support/Outfitter.h"
+#include "support/Touch.h"
+#include "units/ActiveSkill.h"
 #include "units/Gimmick.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
@@ -33,7 +39,10 @@ using GimmickType = GimmickDescriptor::GimmickTypeEnum;
 constexpr float FRAME = 0.04f;
 constexpr float PATIENCE = 30;  // game seconds in which something must happen
 constexpr int MOST_TRIES = 12;  // with one thing
-constexpr int MOST_RESTS = 40, MOST_ANSWERS = 40;
+constexpr int MOST_WAITS = 40, MOST_ANSWERS = 40;
+// Shares of the hero's life: below the one it looks for no fight, and below the other it opens no door.
+constexpr float TIRED = 0.7f, RESTED = 0.95f;
+constexpr int URGENT = -30;  // so many steps farther it goes for a foe who is after it
 constexpr int STAIRS = -1, HOME = 100200011;
 
 // The buttons of the pad, by direction.
@@ -44,6 +53,22 @@ bool IsBreakable(const Actor& actor) {
     const ActorDescriptor& desc = *actor.Desc();
     return dynamic_cast<const Prop*>(&actor) && desc._destroyable && desc._type == PropType::PROP;
 }
+
+bool IsDoor(const Actor* actor) {
+    const auto* gimmick = dynamic_cast<const Gimmick*>(actor);
+    return gimmick && gimmick->IsA(GimmickType::DOOR);
+}
+
+// Spikes strike where they lie, gargoyles some cells away.
+bool IsTrapped(const StageInstance& floor, GridCell cell) {
+    constexpr int FLAME = 3;
+    return std::ranges::any_of(floor.Gimmicks(), [&](const auto& trap) {
+        return trap && trap->IsA(GimmickType::TRAP) &&
+               GridCell::GetDistance(trap->Cell(), cell, true) <= (trap->Desc()->_blockable ? FLAME : 0);
+    });
+}
+
+float LifeOf(const Actor& actor) { return static_cast<float>(actor.Hp()) / static_cast<float>(actor.MaxHp()); }
 
 }  // namespace
 
@@ -107,8 +132,7 @@ ScriptedPlayer::End ScriptedPlayer::Play() {
         StageInstance* floor = Floor();
         if (!floor) continue;
         if (_floor != floor) Arrive(*floor);
-        _won |= floor->ClearState() == StageClearState::POST_CLEAR;
-        _fell |= floor->Player() && !floor->Player()->IsAlive();
+        Watch(*floor);
         if (floor->TurnCount() > _lastTurn) {
             _turns += floor->TurnCount() - std::exchange(_lastTurn, floor->TurnCount());
             _waited = 0;
@@ -143,19 +167,28 @@ ScriptedPlayer::End ScriptedPlayer::Play() {
 void ScriptedPlayer::Arrive(StageInstance& floor) {
     _floor = &floor;
     _lastTurn = floor.TurnCount();
-    _rests = 0;
+    _waits = 0;
     _tries.clear();
     ++_floors;
     _waited = 0;
     Say("on floor " + std::to_string(floor.FloorDesc() ? floor.FloorDesc()->_id : 0));
 }
 
+void ScriptedPlayer::Watch(const StageInstance& floor) {
+    _won |= floor.ClearState() == StageClearState::POST_CLEAR;
+    const Unit* hero = floor.Player();
+    if (!hero) return;
+    _fell |= !hero->IsAlive();
+    const auto isFightingBoss = [](const auto& unit) {
+        return unit && unit->IsBoss() && unit->IsAlive() && unit->Controller()->IsEngaged();
+    };
+    if (LifeOf(*hero) < _lowestLife && std::ranges::any_of(floor.Units(), isFightingBoss)) _lowestLife = LifeOf(*hero);
+}
+
 // Popups
 
 void ScriptedPlayer::AnswerPopup() {
-    engine::Ref<engine::Object> top;
-    for (const auto& child : _manager.UIRoot()->Children())
-        if (_manager.IsTopModal(child.get())) top = child.get();
+    const engine::Ref<engine::Object> top = TopScreen();
     ++_answers;
     for (int i = 0; i < 10; ++i) Frame();  // it opens
     if (!_manager.IsTopModal(top, false)) return;
@@ -170,6 +203,8 @@ void ScriptedPlayer::AnswerPopup() {
     };
     const bool isLost = top->Get<ResurrectionPopup>();  // perhaps not by the hero's death
     _fell |= isLost;
+    _deaths += isLost;
+    if (isLost) Say("has fallen");
     const bool givesUp = isLost && resurrections-- <= 0;
     if (!(givesUp ? press("CancelButton") : press("ConfirmButton") || press("CancelButton") || press("SkipButton")))
         PressBack();
@@ -188,11 +223,18 @@ void ScriptedPlayer::PressBack() {
 void ScriptedPlayer::Act(StageInstance& floor) {
     _answers = 0;
     _waited = 0;
+    const Unit& hero = *floor.Player();
+    const bool isQuiet = !floor.IsPlayerEngaged() && !(hero.InCurrentRoomBlock(false) && hero.IsPlayingRoomBlock());
+    if (isQuiet && wearsFinds && Outfitter::HasBetterGear()) {
+        Say("opens the bag");
+        return Outfitter().WearTheBest(*floor.StageUI()->FindBelow("inv_bg")->Find("InventoryButton"));
+    }
     Look(floor);
     const auto aim = Choose(floor);
-    if (!aim) return Rest(floor);
-    if (GoTo(floor, *aim)) {
-        _rests = 0;
+    if (!aim) return Wait(floor);
+    const bool isFoe = dynamic_cast<Unit*>(aim->actor.Get());
+    if ((isQuiet && Recover(floor, *aim)) || (isFoe && Fight(floor, *aim)) || GoTo(floor, *aim)) {
+        _waits = 0;
         return;
     }
     ++_tries[aim->key];
@@ -283,14 +325,20 @@ std::vector<ScriptedPlayer::Aim> ScriptedPlayer::EverythingOn(const StageInstanc
     const auto add = [&](Actor& actor, int cost) {
         all.push_back({cost, actor.Cell(), &actor, actor.Desc()->_name, actor.Id()});
     };
-    const auto isHere = [&](const Actor& actor) { return actor.CurrentBlockId() == hero.CurrentBlockId(); };
     for (const auto& unit : floor.Units())
-        if (unit && unit->IsAlive() && hero.IsEnemy(unit)) add(*unit, isHere(*unit) ? 0 : 3);
+        if (unit && unit->IsAlive() && hero.IsEnemy(unit))
+            add(*unit, unit->Controller()->IsEngaged()                   ? URGENT
+                       : unit->CurrentBlockId() == hero.CurrentBlockId() ? 0
+                                                                         : 3);
+    const auto portals = Portals(floor);
+    const bool mayLoot = !hero.InCurrentRoomBlock(false) || !isPlaying;  // a room may be counting the turns
     for (const auto& prop : floor.Props()) {
         if (!prop || !prop->Alive()) continue;
         const PropType type = prop->Desc()->_type;
-        if ((type == PropType::TREASURE_BOX || type == PropType::CRYSTAL_BOX) && prop->CanInteract(&hero))
-            add(*prop, 2);
+        const bool isBox = type == PropType::TREASURE_BOX || (type == PropType::CRYSTAL_BOX && spendsCrystals);
+        if (isBox && prop->CanInteract(&hero)) add(*prop, 2);
+        const bool isLoot = type == PropType::ITEM || type == PropType::GOLD;
+        if (isLoot && mayLoot && !GridCell::Contains(portals, prop->Cell())) add(*prop, 0);
         if (type == PropType::PORTAL && prop->Desc()->_id == HOME && floor.ClearState() == StageClearState::POST_CLEAR)
             add(*prop, floor.LevelDesc()->IsLastFloor(floor.FloorDesc()) ? 500 : 2000);
     }
@@ -322,7 +370,8 @@ std::optional<ScriptedPlayer::Aim> ScriptedPlayer::Choose(const StageInstance& f
         const int steps = aim.actor ? StepsTo(floor, *aim.actor, aim.cell) : _steps(aim.cell.x, aim.cell.y);
         if (steps < 0) continue;
         aim.cost += steps;
-        if (!best || aim.cost < best->cost) best = std::move(aim);
+        const bool isWeaker = best && aim.actor && best->actor && aim.actor->Hp() < best->actor->Hp();
+        if (!best || aim.cost < best->cost || (aim.cost == best->cost && isWeaker)) best = std::move(aim);
     }
     return best;
 }
@@ -336,10 +385,7 @@ bool ScriptedPlayer::GoTo(StageInstance& floor, const Aim& aim) {
     }
     ++_tries[aim.key];
     if (!aim.actor) return Leave(floor);
-    if (dynamic_cast<Unit*>(aim.actor.Get())) {
-        _tries[aim.key] = 0;
-        if (Cast(floor) || floor.Action()) return true;
-    }
+    if (dynamic_cast<Unit*>(aim.actor.Get())) _tries[aim.key] = 0;
     for (const GridCell cell : aim.actor->GetActorGrids())
         if (floor.GetActorOnGrid(cell) == aim.actor && GridCell::GetDistance(hero.Cell(), cell, true) == 1) {
             Say("uses " + aim.name + cell.ToString());
@@ -371,37 +417,107 @@ bool ScriptedPlayer::Push(StageInstance& stage, Direction dir) {
     return begun;
 }
 
-// One of the skills each turn. A second tap on its button casts it ahead.
-bool ScriptedPlayer::Cast(StageInstance& floor) {
-    PlayerInputController::SkillButtons buttons;
-    for (std::size_t i = 0; i < buttons.size(); ++i) buttons[i] = floor.GetSkillButton(static_cast<int>(i));
-    const int turn = floor.TurnCount(), index = turn % StageInstance::NUMBER_OF_SKILL_SLOT;
-    SkillSlotUI* button = buttons[static_cast<std::size_t>(index)];
-    if (!button) return false;
-    for (int tap = 0; tap < 2 && floor.TurnCount() == turn; ++tap)
-        floor.Player()->PlayerControl()->Skill(index, &button->Host(), buttons);
-    if (floor.TurnCount() == turn) return false;
-    Say("casts " + std::to_string(index));
-    return true;
+// Life comes back with the turns, and only steps make them pass: to and fro, away from traps.
+bool ScriptedPlayer::Recover(StageInstance& floor, const Aim& next) {
+    const Unit& hero = *floor.Player();
+    const bool seeksTrouble = !next.actor || !dynamic_cast<Prop*>(next.actor.Get());
+    _recovers = LifeOf(hero) < (_recovers || IsDoor(next.actor) ? RESTED : seeksTrouble ? TIRED : 0);
+    if (!_recovers || IsTrapped(floor, hero.Cell())) return false;
+    const auto portals = Portals(floor);
+    for (int turn = 0; turn < 8; ++turn) {
+        const Direction dir = RotateDirectionCW(hero.Dir(), 4 + turn);
+        const GridCell cell = hero.GetTargetDirectionGrid(dir, 1);
+        if (floor.CurrentMap()->GetCollision(cell.x, cell.y) == GridCell::EMPTY && !floor.GetActorOnGrid(cell) &&
+            !GridCell::Contains(portals, cell) && !IsTrapped(floor, cell))
+            return Push(floor, dir);
+    }
+    return false;
 }
 
 // Waits for a while, gives a task up that can't be done, and goes home in the end.
-void ScriptedPlayer::Rest(StageInstance& floor) {
+void ScriptedPlayer::Wait(StageInstance& floor) {
     engine::Object* giveUp = floor.StageUI() ? floor.StageUI()->FindBelow("FailButton") : nullptr;
-    if (_rests == 0) {
+    if (_waits == 0) {
         Say(floor.IsPlayerEngaged() ? "waits for an enemy" : "has nothing to do");
         for (const auto& unit : floor.Units())
             if (unit && unit->Controller()->IsEngaged())
                 Say("engaged: " + unit->Desc()->_name + unit->Cell().ToString() + " hp " + std::to_string(unit->Hp()) +
                     " " + unit->State().ActiveStateName());
     }
-    if (++_rests % 10 == 0 && giveUp && giveUp->ActiveInScene()) {
+    if (++_waits % 10 == 0 && giveUp && giveUp->ActiveInScene()) {
         Say("gives the room up");
         giveUp->Get<ui::Button>()->OnClick();
-    } else if (_rests > MOST_RESTS) {
+    } else if (_waits > MOST_WAITS) {
         PressBack();
     } else if (!floor.Action()) {
         floor.SkipTurn();
     }
     Frame();
+}
+
+// Fights
+
+// The first skill that is of use; else an arrow, if the foe is in its reach. Blows are steps into somebody.
+bool ScriptedPlayer::Fight(StageInstance& floor, const Aim& foe) {
+    Unit& hero = *floor.Player();
+    int distance = std::numeric_limits<int>::max();
+    for (const GridCell cell : foe.actor->GetActorGrids())
+        distance = std::min(distance, GridCell::GetDistance(hero.Cell(), cell, true));
+    if (_steps(foe.cell.x, foe.cell.y) > distance + 1) return false;  // there is a wall between them
+    for (int button = 0; button < StageInstance::NUMBER_OF_SKILL_SLOT; ++button) {
+        const SkillDescriptor* skill = EgoPlayer::Instance().Current()->GetSkillDescBySlotIndex(button);
+        if (!skill || hero.CanUseSkill(*skill) != Actor::SkillUse::USABLE) continue;
+        const auto cell = BestCell(floor, *skill);
+        if (cell && Cast(floor, button, *cell)) return true;
+    }
+    const int reach = SkillFactory::GetDefaultSkillDesc(hero)->GetTargetAreaDistance();
+    return reach > 1 && distance <= reach && floor.Action();
+}
+
+// Where it hits the most. What is cast on oneself is for a hero who is hurt, and leaps are for those who run.
+std::optional<GridCell> ScriptedPlayer::BestCell(const StageInstance& floor, const SkillDescriptor& desc) const {
+    Unit& hero = *floor.Player();
+    if (desc._area._targetCondition == SkillAreaData::TargetConditionType::EMPTY) return std::nullopt;
+    const auto isForFoes = [](const TargetData& data) { return data._type == TargetData::TargetType::ENEMY; };
+    if (std::ranges::none_of(desc._targeting, isForFoes))
+        return floor.IsPlayerEngaged() && LifeOf(hero) < TIRED ? std::optional(hero.Cell()) : std::nullopt;
+
+    const auto skill = SkillFactory::GetSkill(hero, desc);
+    const bool isAimed = desc._targetingType != SkillDescriptor::TargetingType::NONE;
+    const auto foeOn = [&](GridCell cell) {
+        const auto* unit = dynamic_cast<const Unit*>(floor.GetActorOnGrid(cell));
+        return unit && unit->IsAlive() && hero.IsEnemy(unit) && unit->Controller()->IsEngaged() ? unit : nullptr;
+    };
+    std::optional<GridCell> best;
+    std::pair<std::size_t, int> most{0, 0};  // foes, and of several the one with the most life to lose
+    for (const GridCell cell : isAimed ? skill->GetTargetArea(Direction::NONE) : Skill::Cells{hero.Cell()}) {
+        std::set<const Unit*> hit;
+        for (const GridCell reached : skill->GetAllHitArea(cell, true)) hit.insert(foeOn(reached));
+        hit.erase(nullptr);
+        const std::pair worth{hit.size(), foeOn(cell) ? foeOn(cell)->Hp() : 0};
+        if (hit.empty() || worth <= most) continue;
+        most = worth;
+        best = cell;
+    }
+    return best;
+}
+
+// A tap on the button, and one on the cell if it asks for one.
+bool ScriptedPlayer::Cast(StageInstance& floor, int button, GridCell cell) {
+    SkillSlotUI* slot = floor.GetSkillButton(button);
+    const BlockTile* tile = floor.CurrentMap()->GetBlockTile(cell.x, cell.y);
+    if (!slot || !tile) return false;
+    const int turn = floor.TurnCount();
+    slot->Host().Send("OnClick");
+    if (floor.TurnCount() == turn) {
+        Finger::Down(vec2(engine::Camera::Drawing(engine::layers::Tile)->WorldToScreen(tile->Host().Position())));
+        if (EngineHelper::IsOverUI()) ui::Pointer::Current().ForgetTouch();  // the cell lies below a button
+        Finger::Up();
+    }
+    if (floor.TurnCount() == turn) {
+        slot->Host().Send("OnClickCancelButton");
+        return false;
+    }
+    Say("casts " + std::to_string(button) + " at " + cell.ToString());
+    return true;
 }

@@ -13,11 +13,13 @@
 
 class Actor;
 class SceneManagerGame;
+class SkillDescriptor;
 class StageInstance;
 
-// Somebody who plays dungeons, floor after floor: goes to the nearest thing that matters, strikes and casts at what
-// there is to fight, pulls, kicks and opens the rest, takes the stairs down, and goes home when nothing is left to do.
-// It has the direction pad, the buttons of the HUD and the popups, and the back key; nothing else.
+// A plain player of dungeons, floor after floor: goes to the nearest thing that matters, aims its skills at what there
+// is to fight and strikes when they rest, pulls, kicks and opens the rest, picks up what falls, gets its breath back
+// between fights, takes the stairs down, and goes home when nothing is left to do. It never runs, and never steps
+// aside. It has the direction pad, a finger, the buttons of the HUD and the popups, and the back key; nothing else.
 //
 //   ScriptedPlayer player;                                          on a floor that has been entered
 //   EXPECT_EQ(player.Play(), ScriptedPlayer::End::CLEARED) << player.Story();
@@ -28,6 +30,8 @@ public:
 
     int mostTurns = 2000;
     int resurrections = 1;                             // so often the hero gets up again
+    bool spendsCrystals = true;                        // on the boxes that ask for them
+    bool wearsFinds = false;                           // looks into its bag between fights
     std::function<void(const StageInstance&)> onTurn;  // after each
     std::function<void(const std::string&)> onMoment;  // worth a picture: every twentieth turn, each popup
     std::function<bool()> until;                       // it stops, and stays where it is, once this holds
@@ -41,8 +45,10 @@ public:
 
     int Turns() const { return _turns; }
     int Floors() const { return _floors; }
-    std::string Story() const;    // the last things that it did
-    std::string Picture() const;  // the floor, drawn as text
+    int Deaths() const { return _deaths; }
+    float LowestLife() const { return _lowestLife; }  // while a boss fought, from 1 to 0
+    std::string Story() const;                        // the last things that it did
+    std::string Picture() const;                      // the floor, drawn as text
 
 private:
     // A thing to go to, or the stairs.
@@ -61,6 +67,7 @@ private:
 
     End HasLeft();
     void Arrive(StageInstance& floor);
+    void Watch(const StageInstance& floor);
     void AnswerPopup();
     void PressBack();
 
@@ -73,16 +80,20 @@ private:
     bool GoTo(StageInstance& floor, const Aim& aim);
     bool Leave(const StageInstance& floor);
     bool Push(StageInstance& floor, Direction dir);
-    bool Cast(StageInstance& floor);
-    void Rest(StageInstance& floor);
+    bool Recover(StageInstance& floor, const Aim& next);
+    void Wait(StageInstance& floor);
+
+    bool Fight(StageInstance& floor, const Aim& foe);
+    std::optional<GridCell> BestCell(const StageInstance& floor, const SkillDescriptor& skill) const;
+    bool Cast(StageInstance& floor, int button, GridCell cell);
 
     SceneManagerGame& _manager;
     engine::Ref<StageInstance> _floor;
     Grid<int> _steps;      // from the hero; -1: there is no way
     Grid<GridCell> _from;  // where the way comes from
     std::map<int, int> _tries;
-    int _turns = 0, _floors = 0, _lastTurn = 0, _rests = 0, _answers = 0;
-    float _waited = 0;
-    bool _won = false, _fell = false, _goesHome = false;
+    int _turns = 0, _floors = 0, _lastTurn = 0, _waits = 0, _answers = 0, _deaths = 0;
+    float _waited = 0, _lowestLife = 1;
+    bool _won = false, _fell = false, _recovers = false;
     std::deque<std::string> _story;
 };

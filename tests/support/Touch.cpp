@@ -11,6 +11,7 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/Pointer.h"
 #include "engine/ui/Widget.h"
+#include "shell/SceneManagerGame.h"
 
 using engine::Input;
 using engine::Object;
@@ -66,6 +67,13 @@ void Finger::MoveTo(vec2 screen) {
 void Finger::Up() {
     Input::Current().Touch(1, place, false);
     Frame();
+}
+
+Object* TopScreen() {
+    const SceneManagerGame& manager = *SceneManagerGame::Instance();
+    for (const auto& child : manager.UIRoot()->Children())
+        if (manager.IsTopModal(child.get())) return child.get();
+    return nullptr;
 }
 
 void Tap(Object& object) {

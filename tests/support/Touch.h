@@ -13,6 +13,8 @@ void Tap(engine::Object& object);
 void Hold(std::string_view path, float seconds = 0.7f);            // long enough for a long press
 void Drag(std::string_view path, vec2 way, float seconds = 0.4f);  // from the middle of the object; in UI units
 
+engine::Object* TopScreen();  // the popup that lies over all others; none when there is none
+
 // Tap by tap and step by step, for what the others don't do.
 struct Finger {
     static vec2 MiddleOf(const engine::Object& object);  // on the screen
