@@ -15,7 +15,6 @@
 #include "engine/base/Parse.h"
 #include "engine/base/Utf.h"
 #include "engine/files/Localization.h"
-#include "shell/SceneManagerGame.h"
 #include "shell/Tell.h"
 
 namespace {
@@ -228,7 +227,7 @@ void EgoPlayer::Reset() {
         if (hero->Desc() && tables.FindLevel(hero->Desc()->_levelSetId, 1)) {
             SetExp(tables.ExpSets().Get(1));
             SetLevel(1);
-            SceneManagerGame::Instance()->ShowMessage(hero->Name() + " level has been changed. Level=1");
+            Tell(hero->Name() + " level has been changed. Level=1");
         }
         hero->ResetSkill();
     }

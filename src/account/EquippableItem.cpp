@@ -7,11 +7,11 @@
 #include "account/SpinelItem.h"
 #include "account/Tessaron.h"
 #include "core/JsonHelper.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/economy/EquipEnhanceDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
-#include "units/PassiveSkill.h"
 
 namespace {
 

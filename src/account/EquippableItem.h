@@ -4,7 +4,7 @@
 
 #include "account/IPassiveItem.h"
 #include "account/ItemBase.h"
-#include "actors/Influence.h"
+#include "data/battle/Influence.h"
 
 class EquipEnhanceDescriptor;
 class EquippableItemDescriptor;

@@ -3,10 +3,10 @@
 #include <limits>
 #include <nlohmann/json.hpp>
 
+#include "data/battle/PassiveSkill.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
-#include "units/PassiveSkill.h"
 
 Json IPassiveItem::MakePassiveJson() const {
     Json passives;

@@ -11,7 +11,7 @@
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
-#include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 bool QuestManager::CanAddDailyQuest(int questId) const {
     constexpr int MOST = 5;
@@ -98,7 +98,7 @@ bool QuestManager::SendToQuestboardComplete(int questId, const QuestConditionDes
     const auto answered = [this, questId, delivers, conditionDesc, items, successFunc](bool succeeded,
                                                                                        const Json& reply) {
         if (!succeeded) {
-            SceneManagerGame::Instance()->ShowMessage(engine::Localized("QUEST_COMPLETE_FAILED"), 2.5f);
+            Tell(engine::Localized("QUEST_COMPLETE_FAILED"));
             return;
         }
         EgoPlayer& player = EgoPlayer::Instance();

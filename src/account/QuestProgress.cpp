@@ -12,7 +12,6 @@
 #include "data/store/TableManager.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/base/Log.h"
-#include "screens/dungeon/quest/QuestPopup.h"
 #include "shell/SceneManagerGame.h"
 
 using engine::log::Error;
@@ -62,15 +61,7 @@ void StartStageScene(const EventSceneDescriptor& scene, const QuestObjectiveDesc
         {{"spotId", scene._dungeonId}, {"levelId", scene._levelId}, {"floorId", 0}, {"eventId", scene._id}});
     if (announced) event.Set("objDesc", announced);
     EventManager::Instance().DispatchEvent(event);
-    if (SceneManagerGame::Instance()->State().ActiveStateName() != "Stage") EnterEventStage(scene);
-}
-
-// The banner to open for an objective that is done. None while it is open anyway: then it tells of this one next.
-engine::Object* BannerFor(const QuestObjectiveDescriptor* done) {
-    engine::Object* banner = done ? SceneManagerGame::Instance()->QuestPopup() : nullptr;
-    if (!banner) return nullptr;
-    banner->Get<QuestPopup>()->Setup(done, true);
-    return banner->Active() ? nullptr : banner;
+    if (!SceneManagerGame::Instance()->IsIn(SceneManagerGame::States::Stage)) EnterEventStage(scene);
 }
 
 // With an objective: pays for it, and its banner tells of it, after the scene if there is one.
@@ -78,7 +69,7 @@ void ExecuteEventScene(int sceneId, const QuestObjectiveDescriptor* done) {
     if (done && done->_reward) Pay(*done->_reward);
     UserlogManager::Instance().SendToSyncUserlog(true);
     if (sceneId == 0) {
-        SceneManagerGame::Instance()->PushModal(BannerFor(done), {.reserved = true});
+        if (done) EventManager::Instance().DispatchEvent({QuestManager::QUEST_OBJECTIVE_DONE, {{"objDesc", done}}});
         return;
     }
     const EventSceneDescriptor* scene = ReadyEventScene(sceneId);
@@ -88,7 +79,7 @@ void ExecuteEventScene(int sceneId, const QuestObjectiveDescriptor* done) {
         return;
     }
     EventManager::Instance().DispatchEvent({QuestManager::EXECUTE_EVENT_SCENE});
-    PlayEventScene(*scene, true, BannerFor(done));
+    PlayEventScene(*scene, true, done);
 }
 
 }  // namespace

@@ -6,13 +6,13 @@
 #include "account/EventQuestTrigger.h"
 #include "account/InventoryManager.h"
 #include "account/SkillItem.h"
+#include "core/EventManager.h"
 #include "core/JsonHelper.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
-#include "screens/character/skills/SKillInfoPopup.h"
-#include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 namespace {
 
@@ -36,6 +36,10 @@ const PcSkillLevelDescriptor* LevelOf(const SkillItem& skill) {
     return info && row >= 0 && row < std::ssize(info->_levels) ? &info->_levels[row] : nullptr;
 }
 
+void AnnounceSkill(std::shared_ptr<SkillItem> skill) {
+    EventManager::Instance().DispatchEvent({SkillManager::SKILL_LEARNED, {{"skill", std::move(skill)}}});
+}
+
 }  // namespace
 
 void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDelegate successFunc) {
@@ -51,15 +55,15 @@ void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDeleg
     if (ItemSlot* known = FindSameKind(player.Current()->SkillBag(), *skill)) {
         if (known->Item()->Desc()->_rarity < skill->Desc()->_rarity) {
             known->SetItem(skill, 1);
-            SKillInfoPopup::Open(skill);
+            AnnounceSkill(skill);
         } else {
-            SceneManagerGame::Instance()->ShowMessage(engine::Localized("HAS_SKILL"));
+            Tell(engine::Localized("HAS_SKILL"));
         }
         return learned({});
     }
     if (!player.UseUp(usableItem)) return;
     SendToAddSkill(skill.get(), [skill, learned](const Json& reply) {
-        SKillInfoPopup::Open(skill);
+        AnnounceSkill(skill);
         learned(reply);
     });
 }

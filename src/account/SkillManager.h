@@ -10,6 +10,8 @@ class SkillItem;
 // The skills of the account's heroes: how they are learned from books, and what the server must know of them.
 class SkillManager final : public MessageAgentBase {
 public:
+    static constexpr const char* SKILL_LEARNED = "SKILL_LEARNED";  // "skill", a shared_ptr<SkillItem>
+
     // The player reads a skill book. A skill of its kind that the hero has already gives way to a rarer one, and the
     // book stays; a new one uses the book up and is learned once the server has confirmed it. Then comes the callback.
     void AddSkill(const ItemBase& usableItem, int skillId, ResultDelegate successFunc = {});

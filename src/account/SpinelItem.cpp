@@ -1,9 +1,9 @@
 #include "account/SpinelItem.h"
 
 #include "core/Well512.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/economy/SpinelItemDescriptor.h"
 #include "data/store/TableManager.h"
-#include "units/PassiveSkill.h"
 
 const SpinelItemDescriptor* SpinelItem::SpinelDesc() const { return dynamic_cast<const SpinelItemDescriptor*>(_desc); }
 

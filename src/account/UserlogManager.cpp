@@ -9,6 +9,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 namespace {
 
@@ -124,6 +125,5 @@ void UserlogManager::MapInstanceKeys(const Json& newItemsObj) {
 
 void UserlogManager::DebugError(const std::string& msg) {
     engine::log::Error(msg);
-    if (GlobalConfiguration::IsTesting() && SceneManagerGame::HasInstance())
-        SceneManagerGame::Instance()->ShowMessage(msg);
+    if (GlobalConfiguration::IsTesting() && SceneManagerGame::HasInstance()) Tell(msg);
 }

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "actors/Influence.h"
 #include "data/battle/AbnormalityDescriptor.h"
+#include "data/battle/Influence.h"
 
 // A condition that an actor is in: poison, a stun, a shield, more strength. Made by whoever applies it; it belongs to
 // one actor and isn't used again.

@@ -13,6 +13,7 @@
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/UIFollowTarget.h"
+#include "units/Unit.h"
 
 namespace {
 
@@ -55,8 +56,7 @@ bool Actor::IsAlive() const { return _hp > 0 && !IsFallen(); }
 bool Actor::CanAct() const { return IsAlive() && _condition.Controllable(); }
 
 bool Actor::IsFallen() const {
-    const std::string& state = _state.ActiveStateName();
-    return state == "DIE" || state == "DEAD";
+    return _state.IsCurrentState(Unit::States::DIE) || _state.IsCurrentState(Unit::States::DEAD);
 }
 
 bool Actor::IsBoss() const {
@@ -258,8 +258,8 @@ engine::Object* Actor::ModelInstance() const {
 void Actor::SetHide(bool hide) {
     _hide = hide;
     if (!hide) return;  // UpdateVisibility shows it again
-    if (_modelObj) _modelObj->SetActive(false);
-    if (_nameObj) _nameObj->SetActive(false);
+    engine::Show(_modelObj, false);
+    engine::Show(_nameObj, false);
 }
 
 bool Actor::IsShow() const {

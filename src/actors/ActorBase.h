@@ -19,7 +19,7 @@ public:
     ActorManager* Manager() const { return _manager; }
     int Id() const { return _id; }  // unique on its stage
     void SetId(int id) { _id = id; }
-    // Others test the name of the current state: "IDLE", "DIE", "DEAD" …
+    // Each kind of actor has its own States. Those of one name count as the same: a unit's IDLE is a prop's.
     FiniteStateMachine& State() { return _state; }
     const FiniteStateMachine& State() const { return _state; }
     ActorControllerBase* Controller() const { return _controller.get(); }  // none for what never acts

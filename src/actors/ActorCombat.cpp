@@ -5,13 +5,13 @@
 #include "actors/control/AIInputController.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/MonsterDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/battle/SkillDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "stage/StageInstance.h"
-#include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 using engine::Localized;

@@ -5,6 +5,7 @@
 #include "core/Well512.h"
 #include "data/battle/EffectDescriptor.h"
 #include "data/battle/LevelDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/economy/RewardDescriptor.h"
 #include "data/economy/RewardGoldDescriptor.h"
 #include "data/store/TableManager.h"
@@ -12,7 +13,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "stage/StageInstance.h"
-#include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "actors/Influence.h"
+#include "actors/FloatingValue.h"
+#include "data/battle/Influence.h"
 
 class LevelDescriptor;
 

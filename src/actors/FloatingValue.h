@@ -3,13 +3,7 @@
 #include <memory>
 #include <vector>
 
-// How a modifier changes a value. The types act in this order, whatever the order in which modifiers came.
-enum class CalculateType { TOVALUE, ADD, MINUS, MULTIPLY_TYPE_MUL, MULTIPLY_TYPE_ADD };
-
-struct FloatingValueBender {
-    float _bendingValue = 0;
-    CalculateType _bendingType{};
-};
+#include "data/battle/Influence.h"
 
 // A number of an actor, like its defense: what it is by itself, and what equipment, passives and abnormalities make of
 // it. Who adds a modifier takes the same object away again; two of equal numbers are still two.

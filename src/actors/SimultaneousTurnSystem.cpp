@@ -160,7 +160,7 @@ void SimultaneousTurnSystem::GimmickPhase() {
     for (const auto& gimmick : gimmicks)
         if (ActionPtr action = gimmick ? Ask(*gimmick) : nullptr) actions.push_back(std::move(action));
     for (const ActionPtr& action : actions)
-        if (action->Owner() && action->Owner()->State().ActiveStateName() != "IDLE") Queue(action);
+        if (action->Owner() && !action->Owner()->State().IsCurrentState(Unit::States::IDLE)) Queue(action);
 }
 
 Actor* SimultaneousTurnSystem::FindActor(int actorId) const { return dynamic_cast<Actor*>(FindActorBase(actorId)); }

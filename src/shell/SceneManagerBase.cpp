@@ -16,6 +16,7 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/Pointer.h"
 #include "shell/MessagePopup.h"
+#include "shell/SceneManagerGame.h"
 #include "shell/WaitPopup.h"
 #include "shell/net/GameServer.h"
 #include "shell/net/NetworkManager.h"
@@ -258,7 +259,8 @@ void SceneManagerBase::OnFrame() {
     if (input.KeyDown(engine::Key::Escape)) OnPressBack();
     if (input.KeyDown(engine::Key::Return) && GlobalConfiguration::IsTesting() && _consolePopup &&
         !_consolePopup->Active() && !ui::Pointer::Current().Focus()) {
-        const auto* stage = _state.ActiveStateName() == "Stage" ? dynamic_cast<Stage*>(CurrentScene()) : nullptr;
+        const bool onStage = _state.IsCurrentState(SceneManagerGame::States::Stage);
+        const auto* stage = onStage ? dynamic_cast<Stage*>(CurrentScene()) : nullptr;
         _consolePopup->Get<::ConsolePopup>()->SetCurrentStageInstance(stage ? stage->CurrentStageInstance() : nullptr);
         PushModal(_consolePopup, {.smartClose = false});
     }
@@ -271,8 +273,8 @@ void SceneManagerBase::OnPressBack() {
         if (top->CanUseBackButton()) top->Close();
         return;
     }
-    const std::string& scene = _state.ActiveStateName();
-    if (scene == "Town" || scene == "Stage") {
+    if (_state.IsCurrentState(SceneManagerGame::States::Town) ||
+        _state.IsCurrentState(SceneManagerGame::States::Stage)) {
         EventManager::Instance().DispatchEvent({PRESS_BACK_BUTTON});
         return;
     }

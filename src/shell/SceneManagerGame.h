@@ -9,6 +9,8 @@ class SceneManagerGame final : public SceneManagerGeneric<SceneManagerGame> {
 public:
     MEMBER_ENUM(States, int, Loading = 0, Login, Town, World, Stage)
 
+    bool IsIn(States scene) const { return _state.IsCurrentState(scene); }  // or on the way there
+
     // Categories of dialogs of which one at a time is open.
     static constexpr int CRYSTAL_TREASURE_BOX_CATEGORY = 10001, PORTAL_CATEGORY = 20001;
     static constexpr int RESURRECTION_CATEGORY = 30001, STAGE_EXIT_CATEGORY = 40001;

@@ -143,7 +143,7 @@ void Town::EnterShop(int shopId) {
 
 // A shop also closes when the player leaves the town from it, and that is no walk through the streets.
 void Town::ReportVisit(int shopId) const {
-    if (_manager->State().ActiveStateName() != "Town") return;
+    if (!SceneManagerGame::Instance()->IsIn(SceneManagerGame::States::Town)) return;
     EgoPlayer::Instance().Trigger().UpdateEnterTown(_desc->_id, shopId);
 }
 

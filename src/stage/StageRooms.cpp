@@ -5,6 +5,7 @@
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDie.h"
 #include "core/SoundManager.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
@@ -17,7 +18,6 @@
 #include "stage/StageInstance.h"
 #include "stage/hud/ObjectiveOverlay.h"
 #include "units/Gimmick.h"
-#include "units/PassiveSkill.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
 

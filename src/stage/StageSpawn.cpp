@@ -9,6 +9,7 @@
 #include "data/battle/EffectDescriptor.h"
 #include "data/battle/GimmickDescriptor.h"
 #include "data/battle/MonsterDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/battle/SoundDescriptor.h"
 #include "data/store/TableManager.h"
@@ -23,7 +24,6 @@
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
 #include "units/Gimmick.h"
-#include "units/PassiveSkill.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
 

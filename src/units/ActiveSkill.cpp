@@ -10,10 +10,10 @@
 #include "data/battle/ConstValueDescriptor.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/battle/PassiveDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "stage/StageInstance.h"
-#include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 namespace {

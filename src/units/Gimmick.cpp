@@ -12,6 +12,7 @@
 #include "engine/Clock.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 #include "stage/BlockClearState.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
@@ -140,8 +141,8 @@ void Gimmick::ShowState(bool on) {
     if (!_patternDesc) return;
     const GimmickPatternDescriptor& pattern = *_patternDesc;
     if ((on ? pattern._actVisibleValue : pattern._inActVisibleValue) && SceneManagerGame::HasInstance())
-        SceneManagerGame::Instance()->ShowMessage(engine::Localized("gimmick_name_" + std::to_string(_desc->_id)) +
-                                                  engine::Localized(on ? "ACTIVATE" : "INACTIVATE"));
+        Tell(engine::Localized("gimmick_name_" + std::to_string(_desc->_id)) +
+             engine::Localized(on ? "ACTIVATE" : "INACTIVATE"));
     const int last = on ? pattern._inActEffect : pattern._actEffect;
     const int next = on ? pattern._actEffect : pattern._inActEffect;
     if (last > 0) RemoveEffect(last);

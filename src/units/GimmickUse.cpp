@@ -12,6 +12,7 @@
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 #include "stage/BlockClearState.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
@@ -133,7 +134,7 @@ void Gimmick::SpendKey() {
     const std::shared_ptr<ItemBase> key = slot->Item();
     if (!EgoPlayer::Instance().UseItemLikeServer(key->Desc()->_id, key->Desc()->_type, 1)) return;
     UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(*key, 1), true);
-    if (SceneManagerGame::HasInstance()) SceneManagerGame::Instance()->ShowMessage(engine::Localized("USE_A_ROOM_KEY"));
+    if (SceneManagerGame::HasInstance()) Tell(engine::Localized("USE_A_ROOM_KEY"));
     Unlock();
     for (const auto& other : CurrentStage()->Gimmicks())
         if (other && other->IsA(GimmickTypeEnum::DOOR) && other->CurrentBlockId() == CurrentBlockId()) other->Unlock();

@@ -12,6 +12,7 @@
 #include "core/ResourceManager.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/MonsterDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
@@ -20,7 +21,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "stage/StageInstance.h"
-#include "units/PassiveSkill.h"
 
 namespace {
 

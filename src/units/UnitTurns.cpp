@@ -5,10 +5,10 @@
 #include "actors/control/AIInputController.h"
 #include "core/Well512.h"
 #include "data/battle/PassiveDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/battle/SkillDescriptor.h"
 #include "engine/base/Log.h"
 #include "stage/StageInstance.h"
-#include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 namespace {

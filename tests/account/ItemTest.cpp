@@ -5,6 +5,7 @@
 #include "account/ItemInstanceInfo.h"
 #include "account/SkillItem.h"
 #include "account/SpinelItem.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/battle/SkillDescriptor.h"
 #include "data/economy/ConsumableItemDescriptor.h"
 #include "data/economy/EquipEnhanceDescriptor.h"
@@ -12,7 +13,6 @@
 #include "data/economy/SpinelItemDescriptor.h"
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
-#include "units/PassiveSkill.h"
 
 namespace item_test {
 

@@ -3,12 +3,12 @@
 #include "actors/Battle.h"
 #include "core/ResourceManager.h"
 #include "data/battle/PassiveDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/world/BlockTemplateDescriptor.h"
 #include "engine/base/Xml.h"
 #include "engine/files/Bundle.h"
 #include "stage/BlockTile.h"
 #include "support/Files.h"
-#include "units/PassiveSkill.h"
 
 namespace cast_test {
 

@@ -18,9 +18,9 @@ protected:
         SampleGame();
         EventManager::Instance().AddEventListener(EventPopup::EVENT_SCENE_FINISHED, [this](CustomEvent&) { ++ended; });
     }
-    void Play(const char* sequences, engine::Object* next = nullptr) {
+    void Play(const char* sequences) {
         scene = std::make_unique<EventSceneDescriptor>(EventSceneDescriptor::Parse(sequences));
-        PlayEventScene(*scene, true, next);
+        PlayEventScene(*scene, true);
         Pass(0.5f);
     }
     bool Playing() const { return manager->IsPlayingEventScene(); }

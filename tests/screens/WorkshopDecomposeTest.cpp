@@ -1,9 +1,9 @@
 #include "core/TimeHelper.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/store/TableManager.h"
 #include "engine/Clock.h"
 #include "screens/Workshop.h"
 #include "screens/items/ItemDecomposePopup.h"
-#include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 namespace workshop_decompose_test {

@@ -12,7 +12,9 @@ protected:
     ShellWorld() {
         const auto stage = engine::Template::Parse(R"(
             <object>
-              <object name="SceneManager"> <component type="SceneManagerGame"/> <fade/> </object>
+              <object name="SceneManager">
+                <component type="SceneManagerGame"/> <component type="AccountNews"/> <fade/>
+              </object>
               <object name="SoundManager"> <component type="SoundManager"/> </object>
               <object name="Game Root"> <object name="Loading" active="false"> <component type="SceneBase"/> </object> </object>
               <root name="UI Root">

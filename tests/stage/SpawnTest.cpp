@@ -3,11 +3,11 @@
 #include "account/EgoPlayer.h"
 #include "actors/actions/ActorActionDie.h"
 #include "data/battle/MonsterDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/world/BlockTemplateDescriptor.h"
 #include "data/world/DungeonFloorBlockDescriptor.h"
 #include "stage/BlockClearState.h"
 #include "support/SmallFloor.h"
-#include "units/PassiveSkill.h"
 
 namespace spawn_test {
 

@@ -6,11 +6,11 @@
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/battle/PassiveDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/battle/SkillDescriptor.h"
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 #include "units/ActiveSkill.h"
-#include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 // Units on an open field, without a stage. Their numbers are round: 1000 hit points, an attack of 100, a defense that

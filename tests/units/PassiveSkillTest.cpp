@@ -1,6 +1,6 @@
-#include "units/PassiveSkill.h"
 
 #include "data/battle/AbnormalityDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "engine/files/Localization.h"
 #include "support/FreshWorld.h"
 #include "support/Tables.h"

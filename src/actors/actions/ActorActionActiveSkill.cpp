@@ -9,12 +9,12 @@
 #include "core/StringHelper.h"
 #include "core/Well512.h"
 #include "data/battle/MonsterDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
 #include "units/ActiveSkill.h"
-#include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 namespace {

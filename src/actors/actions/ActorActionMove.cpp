@@ -2,6 +2,7 @@
 
 #include "account/EgoPlayer.h"
 #include "core/EventManager.h"
+#include "data/battle/PassiveSkill.h"
 #include "engine/Clock.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
@@ -9,7 +10,6 @@
 #include "shell/net/GameServer.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
-#include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 namespace {

@@ -23,7 +23,7 @@ bool ActorActionReact::ExecuteAction() {
     }
 
     const ActorDescriptor& desc = *_thisActor->Desc();
-    const bool switchesOn = _thisActor->State().ActiveStateName() == "IDLE";
+    const bool switchesOn = _thisActor->State().IsCurrentState(Gimmick::States::IDLE);
     SendState(switchesOn ? "ACTIVATE" : "DEACTIVATE");
     // It starts at its end when it runs backwards.
     clip->speed = switchesOn == _animForward ? _animPlaySpeed : -_animPlaySpeed;

@@ -4,6 +4,7 @@
 #include "engine/Clock.h"
 #include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "units/Unit.h"
 
 vec3 PlaceOn(const Actor& actor, GridCell cell) {
     vec3 place = StageInstance::GetActorPosition(cell.x, cell.y, actor.Width(), actor.Height());
@@ -35,7 +36,7 @@ void Gait::Play(Actor& actor, engine::Animation::State& clip) const {
     const EgoPlayer& player = EgoPlayer::Instance();
     const float speed = walks ? player.WalkSpeed() * 0.9f : player.RunSpeed() * modifier / 1.9f * 0.81f;
     clip.speed = speed * actor.Desc()->_moveSpeed * 0.3f;
-    const bool isMoving = actor.State().ActiveStateName() == "MOVE";
+    const bool isMoving = actor.State().IsCurrentState(Unit::States::MOVE);
     if (!isMoving || !actor.Animator()->IsPlaying(clip.Name())) actor.PlayAnimation(clip.Name(), false, 0.1f, true);
 }
 

@@ -2,8 +2,8 @@
 
 #include <limits>
 
+#include "data/battle/PassiveSkill.h"
 #include "data/store/TableManager.h"
-#include "units/PassiveSkill.h"
 
 AIState::AIState(const std::vector<AITransferDescriptor>& transfers) : TransList(transfers) {
     for (const AITransferDescriptor& transfer : transfers)

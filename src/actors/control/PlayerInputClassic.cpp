@@ -103,7 +103,7 @@ void PlayerInputClassic::FollowPad() {
 }
 
 void PlayerInputClassic::HideController() {
-    if (_classicBG) _classicBG->SetActive(false);
+    engine::Show(_classicBG, false);
     PlayerInputStrategy::HideController();
 }
 

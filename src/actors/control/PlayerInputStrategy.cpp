@@ -215,7 +215,7 @@ void PlayerInputStrategy::ProcessTouchEightWayControl() {
 // The screen
 
 void PlayerInputStrategy::HideController() {
-    if (_characterHpUI) _characterHpUI->SetActive(false);
+    engine::Show(_characterHpUI, false);
     // A skill that reaches so far needs the cells below the other buttons, too.
     constexpr int FAR = 4;
     if (_skill->Desc().GetTargetAreaDistance() < FAR) return;
@@ -224,7 +224,7 @@ void PlayerInputStrategy::HideController() {
 }
 
 void PlayerInputStrategy::ShowController() {
-    if (_characterHpUI) _characterHpUI->SetActive(true);
+    engine::Show(_characterHpUI, true);
     for (const auto& button : _skillButtons)
         if (button) button->Host().SetActive(true);
 }

@@ -6,10 +6,10 @@
 
 #include "actors/control/PlayerInputController.h"
 #include "data/GridCell.h"
-#include "screens/dungeon/run/CrystalBoxOpenPopup.h"
 #include "stage/BlockTile.h"
 
 class ActiveSkill;
+class CrystalBoxOpenPopup;
 class Prop;
 class SkillDescriptor;
 class StageInstance;
@@ -80,7 +80,7 @@ private:
     void OnClickSkillCancelButton() { StopAiming(); }
 
     void AskForTreasureBox(Prop& box);
-    void ShowTreasureBox(CrystalBoxOpenPopup::Type kind, bool isFree);
+    void ShowTreasureBox(bool isFree);
     bool OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup);
 
     std::vector<engine::Ref<BlockTile>> _highlightTiles;

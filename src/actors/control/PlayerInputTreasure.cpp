@@ -11,6 +11,7 @@
 #include "actors/actions/ActorActionReact.h"
 #include "actors/control/PlayerInputStrategy.h"
 #include "core/JsonHelper.h"
+#include "screens/dungeon/run/CrystalBoxOpenPopup.h"
 #include "screens/dungeon/run/CrystalBoxPopup.h"
 #include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
@@ -46,20 +47,20 @@ bool IsFree(const Json& reply) {
 // The server knows whether the player opens it for nothing. When it doesn't say, the box has its price.
 void PlayerInputStrategy::AskForTreasureBox(Prop& box) {
     _treasureBox = &box;
-    const auto ask = [this, kind = KindOf(box)] {
+    const auto ask = [this] {
         EgoPlayer::Instance().CrystalMgr().SendTreasureBoxReady(
-            engine::Bind(this, [=, this](const Json& reply) { ShowTreasureBox(kind, IsFree(reply)); }),
-            engine::Bind(this, [=, this] { ShowTreasureBox(kind, false); }));
+            engine::Bind(this, [this](const Json& reply) { ShowTreasureBox(IsFree(reply)); }),
+            engine::Bind(this, [this] { ShowTreasureBox(false); }));
     };
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, ask));
 }
 
-void PlayerInputStrategy::ShowTreasureBox(CrystalBoxOpenPopup::Type kind, bool isFree) {
+void PlayerInputStrategy::ShowTreasureBox(bool isFree) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
     if (!_treasureBox || !manager->CanAddPopup(SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY)) return;
     OpenPopupWith<CrystalBoxOpenPopup>(
         {.categoryId = SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY}, "CrystalBoxOpenPopup",
-        CrystalBoxOpenPopup::Offer{.type = kind,
+        CrystalBoxOpenPopup::Offer{.type = KindOf(*_treasureBox),
                                    .confirmCallback = engine::Bind(this, &PlayerInputStrategy::OpenCrystalTreasureBox),
                                    .needCrystal = _treasureBox->GetCrystalCountToOpen(),
                                    .showFree = isFree});

@@ -5,13 +5,14 @@
 #include "account/UserlogManager.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 namespace {
 
 REGISTER_COMPONENT(EquipSlotUI);
 
 bool RefusePiece(const char* key) {
-    SceneManagerGame::Instance()->ShowMessage(engine::Localized(key));
+    Tell(engine::Localized(key));
     return false;
 }
 

@@ -49,7 +49,7 @@ void EquipmentPopup::Describe(engine::ClassInfo& as) {
 void EquipmentPopup::Setup(ItemBag* itemBag, std::string_view slotRes) {
     _itemBag = itemBag;
     if (_slots.empty()) AddEquipSlots(slotRes);
-    const bool onStage = SceneManagerGame::Instance()->State().ActiveStateName() == "Stage";
+    const bool onStage = SceneManagerGame::Instance()->IsIn(SceneManagerGame::States::Stage);
     Part("ChangeButton").SetActive(!onStage && EgoPlayer::Instance().CanSelectArcher());
     Sync();
 }

@@ -11,6 +11,7 @@
 #include "core/StringHelper.h"
 #include "core/TimeHelper.h"
 #include "data/battle/PassiveDescriptor.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/economy/DecomposeDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/Clock.h"
@@ -20,7 +21,6 @@
 #include "screens/ActionEffect.h"
 #include "screens/items/ItemCountPopup.h"
 #include "shell/SceneManagerBase.h"
-#include "units/PassiveSkill.h"
 #include "units/Unit.h"
 
 using engine::Localized;

@@ -105,7 +105,6 @@ void ItemInfoBar::ShowSwitch(std::string_view button, bool offered, const char* 
     if (!found) return;
     found->Host().SetActive(offered);
     found->SetNormalSprite(sprite);
-    if (Item() && _owner) _owner->Sync();
 }
 
 void ItemInfoBar::OnClickLockButton() {
@@ -113,6 +112,7 @@ void ItemInfoBar::OnClickLockButton() {
     _slot->Lock(!Item()->IsLocked());
     EgoPlayer::Instance().UpdateLockState();
     InvalidateLock();
+    if (_owner) _owner->Sync();
 }
 
 void ItemInfoBar::OnClickVisibleButton() {
@@ -121,4 +121,5 @@ void ItemInfoBar::OnClickVisibleButton() {
     EgoPlayer::Instance().ReworkEquipment(piece, [&] { _slot->SetVisible(!piece->IsVisible()); });
     EgoPlayer::Instance().UpdateVisibleState();
     InvalidateVisible();
+    if (_owner) _owner->Sync();
 }

@@ -94,7 +94,7 @@ void ItemPopup::Setup_Common(ItemSlot* slot, ItemSlotUI* slotUI, SlotManagerPopu
     Part<ItemInfoBar>("Background/ItemInfoBar").Setup(_slot, this);
     ShowPriceLine();
     ShowCells();
-    ShowButtons();
+    Sync();  // the grid too: what is looked at is no longer new
     Part<ui::ScrollView>("Background/ScrollView").ResetPosition();
 }
 

@@ -3,6 +3,7 @@
 #include "account/EgoPlayer.h"
 #include "account/EquippableItem.h"
 #include "account/SpinelItem.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
 #include "engine/base/Parse.h"
@@ -12,7 +13,6 @@
 #include "screens/items/ItemLook.h"
 #include "screens/items/ItemPopup.h"
 #include "screens/items/ItemSheetCells.h"
-#include "units/PassiveSkill.h"
 
 using engine::Localized;
 using engine::NumberText;

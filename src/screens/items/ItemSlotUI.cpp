@@ -104,9 +104,7 @@ bool ItemSlotUI::LacksSockets() const {
     return !equipment || equipment->_optionCost <= 0;
 }
 
-void ItemSlotUI::ShowLayer(std::string_view path, bool show) {
-    if (engine::Object* layer = Find(path)) layer->SetActive(show);
-}
+void ItemSlotUI::ShowLayer(std::string_view path, bool show) { engine::Show(Find(path), show); }
 
 void ItemSlotUI::ShowLock() {
     for (const char* layer : {"Icon/Lock", "Icon/UnderCover"}) ShowLayer(layer, Item() && Item()->IsLocked());

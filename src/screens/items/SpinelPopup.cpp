@@ -8,6 +8,7 @@
 #include "account/SpinelItem.h"
 #include "account/UserlogManager.h"
 #include "core/ResourceManager.h"
+#include "data/battle/PassiveSkill.h"
 #include "data/economy/SpinelItemDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
@@ -16,7 +17,6 @@
 #include "screens/items/ItemLook.h"
 #include "screens/items/ItemSlotUI.h"
 #include "shell/SceneManagerBase.h"
-#include "units/PassiveSkill.h"
 
 using engine::Localized;
 

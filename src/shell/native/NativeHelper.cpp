@@ -8,6 +8,7 @@
 #include "engine/files/Settings.h"
 #include "shell/LoginRecord.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 #include "shell/native/FacebookManager.h"
 #include "shell/native/PlatformLogin.h"
 
@@ -45,7 +46,7 @@ void NativeHelper::SignOut(std::string_view farewell) {
     const LoginType type = EgoPlayer::Instance().LoginType();
     if (type == LoginType::GOOGLEPLAY) AndroidGooglePlay::Instance().Logout();
     if (type == LoginType::FACEBOOK) FacebookManager::Instance().Logout();
-    SceneManagerGame::Instance()->ShowMessage(farewell);
+    Tell(farewell);
     QuitWhenLoggedOut();
 }
 

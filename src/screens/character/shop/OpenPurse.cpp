@@ -9,7 +9,7 @@ REGISTER_COMPONENT(OpenPurse);
 
 engine::Object* BarInDungeon() {
     SceneManagerGame* manager = SceneManagerGame::Instance();
-    if (!manager || manager->State().ActiveStateName() != "Stage") return nullptr;
+    if (!manager || !manager->IsIn(SceneManagerGame::States::Stage)) return nullptr;
     return manager->ResourceOverlay() ? &manager->ResourceOverlay()->Host() : nullptr;
 }
 

@@ -13,6 +13,7 @@
 #include "screens/character/skills/SkillLook.h"
 #include "screens/character/skills/SkillPopup.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 using engine::Localized;
 
@@ -78,12 +79,12 @@ void SkillEquipSlotUI::OnLongPress() {
 void SkillEquipSlotUI::OnClickUnlockSkillSlotButton() {
     EgoPlayer& player = EgoPlayer::Instance();
     const int price = PriceOfNextChainSlot();
-    if (player.Gold() < price) return SceneManagerGame::Instance()->ShowMessage(Localized("NOT_ENOUGH_GOLD"));
+    if (player.Gold() < price) return Tell(Localized("NOT_ENOUGH_GOLD"));
     const auto bought = [&player, price, screen = engine::Ref<SkillPopup>(Host().GetInParents<SkillPopup>())] {
         player.SetGold(player.Gold() - price);
         player.SetChainSlot(player.ChainSlot() + 1);
         if (screen) screen->Sync();
-        SceneManagerGame::Instance()->ShowMessage(Localized("UNLOCK_SKILL_SLOT_SUCCESS"));
+        Tell(Localized("UNLOCK_SKILL_SLOT_SUCCESS"));
     };
     player.CrystalMgr().SendToUnlockChainSlot(price, engine::Bind(&player, bought));
 }

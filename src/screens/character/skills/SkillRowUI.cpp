@@ -9,7 +9,7 @@
 #include "screens/character/skills/SKillInfoPopup.h"
 #include "screens/character/skills/SkillLook.h"
 #include "screens/character/skills/SkillPopup.h"
-#include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 REGISTER_COMPONENT(SkillRowUI);
 
@@ -32,7 +32,7 @@ void SkillRowUI::Setup(std::shared_ptr<ItemBase> item, bool enableUpgrade) {
 void SkillRowUI::SetupItem(const std::shared_ptr<ItemBase>& item, bool enableUpgrade) {
     _item = std::dynamic_pointer_cast<SkillItem>(item);
     const SkillDescriptor* skill = _item ? _item->SkillDesc() : nullptr;
-    if (engine::Object* button = Find("EnhanceButton")) button->SetActive(enableUpgrade);
+    engine::Show(Find("EnhanceButton"), enableUpgrade);
     Part("SkillSlot").SetActive(skill);
     if (!skill) return;
     Part<ui::Sprite>("SkillSlot/Icon").SetName(skill->_iconName);
@@ -44,12 +44,10 @@ void SkillRowUI::SetupItem(const std::shared_ptr<ItemBase>& item, bool enableUpg
 
 void SkillRowUI::SetIsEquipped(bool isEquipped) {
     _isEquipped = isEquipped;
-    if (engine::Object* mark = Find("SkillSlot/Icon/Equipped")) mark->SetActive(isEquipped);
+    engine::Show(Find("SkillSlot/Icon/Equipped"), isEquipped);
 }
 
-void SkillRowUI::SetEquipHighLight(bool on) {
-    if (engine::Object* frame = Find("HighLight")) frame->SetActive(on);
-}
+void SkillRowUI::SetEquipHighLight(bool on) { engine::Show(Find("HighLight"), on); }
 
 void SkillRowUI::OnClick() {
     if (!InformationMode()) Host().GetInParents<SkillPopup>()->OnClickEquipButton(*this);
@@ -60,7 +58,7 @@ void SkillRowUI::OnClickEnhanceButton() {
     if (_item && _item->LevelInfo() && !_item->LevelInfo()->_levels.empty())
         Host().GetInParents<SkillPopup>()->OnClickEnhanceButton(*this);
     else
-        SceneManagerGame::Instance()->ShowMessage(engine::Localized("SKILL_LEVEL_INFO_NULL"));
+        Tell(engine::Localized("SKILL_LEVEL_INFO_NULL"));
 }
 
 void SkillRowUI::OnLongPress() {

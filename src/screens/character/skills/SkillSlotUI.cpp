@@ -16,10 +16,6 @@ REGISTER_COMPONENT(SkillSlotUI);
 
 constexpr Color READY{1, 1, 1, 1}, WAITING{0.35f, 0.35f, 0.35f, 1};
 
-void Activate(engine::Object* part, bool active) {
-    if (part) part->SetActive(active);
-}
-
 }  // namespace
 
 void SkillSlotUI::Describe(engine::ClassInfo& as) {
@@ -27,7 +23,7 @@ void SkillSlotUI::Describe(engine::ClassInfo& as) {
     as.Method("OnClickCancelButton", &SkillSlotUI::OnClickCancelButton);
 }
 
-void SkillSlotUI::OnStart() { Activate(IconOverlay(), false); }
+void SkillSlotUI::OnStart() { engine::Show(IconOverlay(), false); }
 
 void SkillSlotUI::OnEnable() {
     EventManager::Instance().AddEventListener(SHOW_SKILL_CANCEL_BUTTON,
@@ -84,7 +80,7 @@ void SkillSlotUI::ShowBackground() {
     if (desc || !ready) Part<ui::Sprite>("Deco").SetName(ready ? "battle_skill_bg_active" : "battle_skill_bg_deactive");
 
     Host().Get<ui::Tween>()->Play(ready);
-    Activate(Find("Icon/CancelButton"), false);
+    engine::Show(Find("Icon/CancelButton"), false);
     Part("Icon/Silence").SetActive(_isSilence);
 }
 
@@ -111,10 +107,10 @@ void SkillSlotUI::OnLongPress() { SKillInfoPopup::Open(Item()); }
 
 void SkillSlotUI::OnClickCancelButton() {
     EventManager::Instance().DispatchEvent({SKILL_CANCEL_BUTTON_CLICKED});
-    Activate(Find("Icon/CancelButton"), false);
+    engine::Show(Find("Icon/CancelButton"), false);
 }
 
 void SkillSlotUI::OnShowSkillCancelButton(CustomEvent& event) {
     const bool isMine = event.Get<bool>("enable") && event.Get<engine::Object*>("gameObj") == &Host();
-    Activate(Find("Icon/CancelButton"), isMine);
+    engine::Show(Find("Icon/CancelButton"), isMine);
 }

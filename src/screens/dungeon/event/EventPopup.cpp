@@ -12,6 +12,7 @@
 #include "screens/dungeon/event/EventCutScenePopup.h"
 #include "shell/ResourceUI.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 #include "shell/TutorialPopup.h"
 #include "stage/StageInstance.h"
 
@@ -130,7 +131,7 @@ bool EventPopup::Play(const Entity& entity) {
         }
         case EntityType::MESSAGE: {
             const auto& message = As<EventSceneMessageDescriptor>(entity);
-            SceneManagerGame::Instance()->ShowMessage(Localized(message._text), message._time);
+            Tell(Localized(message._text), message._time);
             return true;
         }
         case EntityType::DIE: {

@@ -31,7 +31,7 @@ void EventPopup::SetText(const Chat* chatDesc) {
     Part("ChatWindow").SetActive(chatDesc);
     if (chatDesc) return FadeIntoNextLine(label, Bind(this, &EventPopup::UpdateChatLabel));
     label.SetText("");
-    if (_speaker) _speaker->SetActive(false);
+    engine::Show(_speaker, false);
 }
 
 void EventPopup::UpdateChatLabel() {

@@ -18,6 +18,7 @@
 #include "screens/dungeon/run/CrystalBoxPopup.h"
 #include "screens/items/ItemSlotUI.h"
 #include "shell/OpenPopup.h"
+#include "shell/Tell.h"
 
 using engine::Localized;
 
@@ -49,8 +50,6 @@ const QuestRewardDescriptor& RewardOf(const QuestDescriptor& quest) {
     const QuestObjectiveDescriptor* task = TaskOf(quest);
     return task && task->_reward ? *task->_reward : nothing;
 }
-
-void Refuse(const char* key) { SceneManagerGame::Instance()->ShowMessage(Localized(key), 2.5f); }
 
 QuestManager::RewardItems MakeItems(const QuestRewardDescriptor& reward) {
     QuestManager::RewardItems items;
@@ -153,7 +152,7 @@ void QuestBoardSlot::OnClickSelectButton() {
 
 void QuestBoardSlot::Accept() {
     QuestManager& quests = EgoPlayer::Instance().Quest();
-    if (!quests.CanAddDailyQuest(_desc->_id)) return Refuse("CANNOT_ADD_DAILY_QUEST");
+    if (!quests.CanAddDailyQuest(_desc->_id)) return Tell(Localized("CANNOT_ADD_DAILY_QUEST"));
     quests.AddQuest(_desc->_id);
     quests.SendToSyncQuest(engine::Bind(_slotManager.Get(), &QuestBoardPopup::Sync));
 }
@@ -166,9 +165,9 @@ void QuestBoardSlot::OnClickCancelButton() {
 
 void QuestBoardSlot::Complete() {
     const EgoPlayer& player = EgoPlayer::Instance();
-    if (player.Quest().DailyQuestCount() <= 0) return Refuse("CANNOT_COMPLETE_DAILY_QUEST");
+    if (player.Quest().DailyQuestCount() <= 0) return Tell(Localized("CANNOT_COMPLETE_DAILY_QUEST"));
     const auto& items = RewardOf(*_desc)._items;
-    if (!items.empty() && !player.CanAddItems(items)) return Refuse("INVENTORY_IS_FULL");
+    if (!items.empty() && !player.CanAddItems(items)) return Tell(Localized("INVENTORY_IS_FULL"));
     if (CurrentState() != State::COMPLETE) return;
     UserlogManager::Instance().SendToSyncUserlog(false,
                                                  [quest = _desc, board = _slotManager] { HandIn(*quest, board); });

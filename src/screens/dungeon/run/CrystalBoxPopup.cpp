@@ -39,7 +39,7 @@ void CrystalBoxPopup::OnStart() { ShowMoney(false); }
 // On a stage it stays away.
 void CrystalBoxPopup::OnDisable() {
     SceneManagerGame* manager = SceneManagerGame::Instance();
-    if (manager && manager->State().ActiveStateName() != "Stage") ShowMoney(true);
+    if (manager && !manager->IsIn(SceneManagerGame::States::Stage)) ShowMoney(true);
 }
 
 void CrystalBoxPopup::Show() {

@@ -3,14 +3,13 @@
 #include <algorithm>
 
 #include "core/JsonHelper.h"
-#include "core/ResourceManager.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "screens/dungeon/social/RankingRewardPopup.h"
 #include "screens/items/PreviewPopup.h"
 #include "shell/OpenPopup.h"
-#include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 using engine::Localized;
 
@@ -132,7 +131,7 @@ void RankingPopup::OnClickViewButton(engine::Object& button) {
         OpenPopupWith<PreviewPopup>({}, "PreviewPopup", name, reply.value("show_player", Json::object()),
                                     ofArchers ? ActorClass::ARCHER : ActorClass::FIGHTER);
     };
-    const auto failed = [] { SceneManagerGame::Instance()->ShowMessage(Localized("NETWORK_ERROR"), 2.5f); };
+    const auto failed = [] { Tell(Localized("NETWORK_ERROR")); };
     EgoPlayer::Instance().SendToShowPlayer(line->second.Id, engine::Bind(this, shown), failed);
 }
 

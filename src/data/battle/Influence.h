@@ -1,11 +1,20 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "actors/FloatingValue.h"
 #include "data/battle/EffectTypes.h"
 #include "data/battle/ParameterDescriptor.h"
+
+// How a modifier changes a value. The types act in this order, whatever the order in which modifiers came.
+enum class CalculateType { TOVALUE, ADD, MINUS, MULTIPLY_TYPE_MUL, MULTIPLY_TYPE_ADD };
+
+struct FloatingValueBender {
+    float _bendingValue = 0;
+    CalculateType _bendingType{};
+};
 
 // A modifier of one parameter of an actor. Items, passives and abnormalities write theirs as text:
 //

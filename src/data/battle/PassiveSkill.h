@@ -3,7 +3,7 @@
 #include <limits>
 #include <string>
 
-#include "actors/Influence.h"
+#include "data/battle/Influence.h"
 #include "data/battle/PassiveDescriptor.h"
 
 // A passive that an actor carries, with the value that this very one has. Monsters have them from their tables, heroes

@@ -1,4 +1,4 @@
-#include "units/PassiveSkill.h"
+#include "data/battle/PassiveSkill.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "actors/Influence.h"
+#include "data/battle/Influence.h"
 
 #include <cmath>
 #include <optional>
