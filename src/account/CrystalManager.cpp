@@ -6,36 +6,62 @@
 #include "account/InventoryManager.h"
 #include "core/JsonHelper.h"
 
-void CrystalManager::Send(const char* name, const Json& fields, ResultDelegate successFunc) {
-    SendRequest(name, fields, OnResult(std::move(successFunc)));
-}
-
 void CrystalManager::SendToResurrect(int needCrystal, int needGold, ResultDelegate successFunc) {
-    Send("resurrect",
-         {{"need_crystal", needCrystal}, {"need_gold", needGold}, {"lb_revival", EgoPlayer::Instance().LbRevival()}},
-         std::move(successFunc));
+    EgoPlayer& player = EgoPlayer::Instance();
+    const auto bought = [=, &player](const Json& reply) {
+        player.Pay({.gold = needGold, .crystal = needCrystal});
+        successFunc(reply);
+    };
+    SendRequest("resurrect",
+                {{"need_crystal", needCrystal}, {"need_gold", needGold}, {"lb_revival", player.LbRevival()}},
+                OnResult(bought));
 }
 
 void CrystalManager::SendToPurchasePortal(int needCrystal, int kind, ResultDelegate successFunc) {
-    Send("purchase_portal", {{"need_crystal", needCrystal}, {"kind", kind}}, std::move(successFunc));
+    const auto bought = [=](const Json& reply) {
+        EgoPlayer::Instance().Pay({.crystal = needCrystal});
+        EgoPlayer::Instance().PurchasePortal(kind);
+        successFunc(reply);
+    };
+    SendRequest("purchase_portal", {{"need_crystal", needCrystal}, {"kind", kind}}, OnResult(bought));
 }
 
 void CrystalManager::SendToUnlockChainSlot(int needGold, ResultDelegate successFunc) {
-    Send("unlock_chain_slot", {{"need_gold", needGold}, {"chain_slot", EgoPlayer::Instance().ChainSlot()}},
-         std::move(successFunc));
+    EgoPlayer& player = EgoPlayer::Instance();
+    const auto bought = [=, &player](const Json& reply) {
+        player.Pay({.gold = needGold});
+        player.SetChainSlot(player.ChainSlot() + 1);
+        successFunc(reply);
+    };
+    SendRequest("unlock_chain_slot", {{"need_gold", needGold}, {"chain_slot", player.ChainSlot()}}, OnResult(bought));
 }
 
 void CrystalManager::SendToExpandInvenSlot(int needCrystal, ResultDelegate successFunc) {
-    Send("expand_inven_slot", {{"need_crystal", needCrystal}}, std::move(successFunc));
+    const auto bought = [=](const Json& reply) {
+        EgoPlayer::Instance().Pay({.crystal = needCrystal});
+        EgoPlayer::Instance().ExpandInvenSlot();
+        successFunc(reply);
+    };
+    SendRequest("expand_inven_slot", {{"need_crystal", needCrystal}}, OnResult(bought));
 }
 
 void CrystalManager::SendToBuyGold(const ResourceShopDescriptor::ResourceTier& tier, ResultDelegate successFunc) {
-    Send("gold_buy",
-         {{"level", tier._level},
-          {"crystal", tier._crystal},
-          {"gold", tier._gold + tier._bonus},
-          {"lb_gold", EgoPlayer::Instance().LbGold()}},
-         std::move(successFunc));
+    EgoPlayer& player = EgoPlayer::Instance();
+    const int crystal = tier._crystal, gold = tier._gold + tier._bonus;
+    const auto bought = [=, &player](const Json& reply) {
+        player.Pay({.crystal = crystal});
+        player.Receive({.gold = gold});
+        successFunc(reply);
+    };
+    SendRequest("gold_buy",
+                {{"level", tier._level}, {"crystal", crystal}, {"gold", gold}, {"lb_gold", player.LbGold()}},
+                OnResult(bought));
+}
+
+bool CrystalManager::IsFree(const Json& reply) {
+    bool isFree = false;
+    JsonHelper::GetBoolField(reply, "free", isFree);
+    return isFree;
 }
 
 void CrystalManager::SendTreasureBoxReady(ResultDelegate successFunc, ResultDelegate failureFunc) {
@@ -50,8 +76,11 @@ void CrystalManager::SendTreasureBoxOpen(int needCrystal, int bossType, int rewa
         rewards.push_back(InventoryManager::MakeRewardJson(*item, count));
         items.push_back(item);
     }
-    const auto opened = [items, successFunc](const Json& reply) {
-        EgoPlayer::Instance().Inven().OnHandleResultItems(reply, items);
+    const auto opened = [=](const Json& reply) {
+        EgoPlayer& player = EgoPlayer::Instance();
+        player.Inven().OnHandleResultItems(reply, items);
+        if (!IsFree(reply)) player.Pay({.crystal = needCrystal});
+        player.Receive({.gold = rewardGold});
         successFunc(reply);
     };
     SendRequest("treasure_box_open",
@@ -64,7 +93,7 @@ void CrystalManager::SendTreasureBoxOpen(int needCrystal, int bossType, int rewa
 
 void CrystalManager::SendToRest(int needGold, ResultDelegate successFunc) {
     EgoPlayer::Instance().Charging = true;
-    const auto answered = [successFunc](bool succeeded, const Json& reply) {
+    const auto answered = [needGold, successFunc](bool succeeded, const Json& reply) {
         EgoPlayer& player = EgoPlayer::Instance();
         int count;
         std::int64_t tick;
@@ -73,6 +102,7 @@ void CrystalManager::SendToRest(int needGold, ResultDelegate successFunc) {
             player.ChargedDecomposeCount = count;
             if (!JsonHelper::GetLongField(reply, "last_decompose_tick", tick)) return;
             player.LastDecomposeTick = tick;
+            player.Pay({.gold = needGold});
         }
         player.Charging = false;
         if (succeeded) successFunc(reply);

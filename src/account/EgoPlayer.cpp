@@ -12,6 +12,7 @@
 #include "account/RecordManager.h"
 #include "account/SkillManager.h"
 #include "account/StorageManager.h"
+#include "account/UserlogManager.h"
 #include "core/JsonHelper.h"
 #include "core/TimeHelper.h"
 #include "data/economy/ShopLevelDescriptor.h"
@@ -156,3 +157,25 @@ void EgoPlayer::UpdatePrefs() {
 
 bool EgoPlayer::IsAgreeChatPolicy() const { return Preferences::Current().GetBool(CHAT_POLICY); }
 void EgoPlayer::AgreeChatPolicy() { Preferences::Current().SetBool(CHAT_POLICY, true); }
+
+void EgoPlayer::GainExp(int exp) {
+    UserlogManager& log = UserlogManager::Instance();
+    if (CanGetExp()) {
+        SetExp(Exp() + exp);
+        log.AddUserlog(Userlog::ExpAdd(exp), false);
+        if (CheckLevelUp()) log.AddUserlog(Userlog::LevelAdd(1), false);
+    } else {
+        SetAdvExp(AdvExp() + exp);
+        log.AddUserlog(Userlog::AdvExpAdd(exp), false);
+    }
+}
+
+void EgoPlayer::GainGold(int gold) {
+    Receive({.gold = gold});
+    UserlogManager::Instance().AddUserlog(Userlog::GoldAdd(gold), false);
+}
+
+void EgoPlayer::GainCrystal(int crystal) {
+    Receive({.crystal = crystal});
+    UserlogManager::Instance().AddUserlog(Userlog::CrystalAdd(crystal), false);
+}

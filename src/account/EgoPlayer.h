@@ -83,6 +83,11 @@ public:
     int DungeonFloorId() const { return _dungeonFloorId; }
     void SetDungeon(int dungeonId = 0, int levelId = 0, int floorId = 0);
 
+    // What is won in play. It holds at once and stands in the log; whoever has noted all of a happening sends that.
+    void GainExp(int exp);  // for the level, and after the last one for the adventure level
+    void GainGold(int gold);
+    void GainCrystal(int crystal);
+
     // What the account has, wherever it lies: in its bags or on its heroes. The storage doesn't count.
     bool IsBag(const ItemSlotManager& slotManager) const;  // whether quests hear of what comes into it
     ItemSlot* FindSlot(std::int64_t uid) const;
@@ -121,7 +126,7 @@ public:
     std::int64_t LastDecomposeTick = 0;  // when it gave the last one, in ticks since 1970
     bool Charging = false;               // a request that changes these is on its way,
     bool ChargeTimeout = false;          // or was lost
-    bool Decomposing = false;            // the screen is taking something apart: no charge meanwhile
+    bool Decomposing = false;            // something is being taken apart: no charge meanwhile
 
     // What the account can do in towns and on the map.
     OrderedMap<int, int>& ShopLevelDict() { return _shopLevelDict; }  // shop → level
@@ -131,7 +136,8 @@ public:
     void PurchasePortal(int kind);
     void ExpandInvenSlot();
 
-    // The account's own requests. Screens send the user log first. A success callback comes with the reply.
+    // The account's own requests. Screens send the user log first. A success callback comes with the reply, once
+    // all is booked.
     void SendToSyncPlayer();
     void SendDataAllSave(bool background, Callback callback);  // which comes after any reply
     void Reset();                                              // developers begin anew

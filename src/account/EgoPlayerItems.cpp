@@ -82,8 +82,7 @@ bool EgoPlayer::UseItemLikeServer(int descId, ItemType type, int count) {
             if (slot->IsEmpty() || !slot->Item()->IsA(type, descId)) continue;
             const int taken = std::min(rest, slot->Count());
             rest -= taken;
-            slot->SetCount(slot->Count() - taken);
-            if (slot->Count() == 0) slot->Clear();
+            slot->Take(taken);
         }
     }
     if (rest <= 0) return true;
@@ -99,10 +98,7 @@ bool EgoPlayer::UseUp(const ItemBase& item) {
         return false;
     }
     UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(item, 1), true);
-    if (slot->Count() > 1)
-        slot->SetCount(slot->Count() - 1);
-    else
-        slot->Clear();
+    slot->Take(1);
     UserlogManager::Instance().SendToSyncUserlog(false);
     return true;
 }

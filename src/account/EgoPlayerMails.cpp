@@ -11,7 +11,6 @@
 #include "core/JsonHelper.h"
 #include "core/TimeHelper.h"
 #include "engine/Clock.h"
-#include "engine/base/Log.h"
 #include "engine/files/Preferences.h"
 
 using engine::Preferences;
@@ -178,8 +177,8 @@ void EgoPlayer::SendToReceiveMails(const MailList& recvMailDescs, Callback callb
         if (!succeeded) return;
         for (const auto& mail : received) {
             using enum MailDescriptor::ERewardType;
-            if (mail->_rewardType == Gold) SetGold(Player::Gold() + mail->_gold);
-            if (mail->_rewardType == Crystal) SetCrystal(Player::Crystal() + mail->_crystal);
+            if (mail->_rewardType == Gold) Receive({.gold = mail->_gold});
+            if (mail->_rewardType == Crystal) Receive({.crystal = mail->_crystal});
             std::erase_if(_mails, [&](const auto& other) { return other->Key() == mail->Key(); });
         }
         Inven().OnHandleResultItems(reply);

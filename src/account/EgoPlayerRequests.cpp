@@ -92,10 +92,16 @@ void EgoPlayer::SendToUpgradeShop(int shopId, int needGold, const std::vector<Cr
     Json items = Json::array();
     for (const CraftMaterialDescriptor& material : materials)
         items.push_back(InventoryManager::MakeNeedJson(material._itemType, material._itemId, material._itemCount));
+    const auto built = [=, this] {
+        ++_shopLevelDict[shopId];
+        Pay({.gold = needGold});
+        for (const CraftMaterialDescriptor& material : materials)
+            UseItemLikeServer(material._itemId, material._itemType, material._itemCount);
+        Quest().UpdateItemProgress();
+        callback();
+    };
     SendRequest("shop_upgrade", {{"shop_id", shopId}, {"need_gold", needGold}, {"material_items", std::move(items)}},
-                [callback](bool succeeded) {
-                    if (succeeded) callback();
-                });
+                OnResult(built));
 }
 
 void EgoPlayer::SendToAddRecipe(int recipeId, Callback callback) {
@@ -119,12 +125,27 @@ void EgoPlayer::SendToEnterLevel(int spotId, int levelId, int floorId, StagePlay
 }
 
 void EgoPlayer::SendToAdvLevelUp(ResultDelegate successFunc, ResultDelegate failFunc) {
+    const auto raised = [this, successFunc](const Json& reply) {
+        int level, spent;
+        if (!JsonHelper::GetIntField(reply, "adv_level", level) || !JsonHelper::GetIntField(reply, "req_exp", spent))
+            return;
+        SetAdvExp(AdvExp() - spent);
+        SetAdvLevel(level);
+        successFunc(reply);
+    };
     SendRequest("adv_levelup", {{"adv_level", AdvLevel()}, {"req_exp", NextAdvExp()}},
-                OnResult(std::move(successFunc), std::move(failFunc)));
+                OnResult(raised, std::move(failFunc)));
 }
 
 void EgoPlayer::SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, ResultDelegate failFunc) {
-    SendRequest("adv_expup", {{"rp", rp}, {"exp", exp}}, OnResult(std::move(successFunc), std::move(failFunc)));
+    const auto exchanged = [this, rp, successFunc](const Json& reply) {
+        int amount;
+        if (!JsonHelper::GetIntField(reply, "amount", amount)) return;
+        Pay({.rp = rp});
+        SetAdvExp(AdvExp() + amount);
+        successFunc(reply);
+    };
+    SendRequest("adv_expup", {{"rp", rp}, {"exp", exp}}, OnResult(exchanged, std::move(failFunc)));
 }
 
 void EgoPlayer::ResetShopLevel() {
@@ -155,8 +176,7 @@ void EgoPlayer::SendToBlackMarketOpen(const std::vector<int>& itemIndices, bool 
 void EgoPlayer::SendToBlackMarketPurchase(const std::shared_ptr<ItemBase>& item, int count, int needGold,
                                           int needCrystal, int index, ResultDelegate successFunc) {
     const auto bought = [=, this](const Json& reply) {
-        _gold -= std::max(needGold, 0);
-        SetCrystal(Crystal() - std::max(needCrystal, 0));
+        Pay({.gold = std::max(needGold, 0), .crystal = std::max(needCrystal, 0)});
         Inven().OnHandleResultItems(reply);
         _blackMarketPurchaseIndices.push_back(index);
         Quest().UpdateItemProgress();

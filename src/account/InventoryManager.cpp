@@ -16,7 +16,6 @@
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
-#include "shell/SceneManagerGame.h"
 #include "shell/Tell.h"
 
 using engine::log::Error;
@@ -43,15 +42,102 @@ ItemBag* FindBag(const ItemInstanceInfo& info) {
     return bag;
 }
 
+// Not to be sent before all that moves with it has its place.
+void LogMove(const ItemBase& item) {
+    const bool isCostume = item.Desc()->_type == ItemDescriptor::ItemType::AVATAR;
+    UserlogManager::Instance().AddUserlog(
+        isCostume ? Userlog(Userlog::ItemAvatar(item)) : Userlog(Userlog::ItemEquip(item)), false);
+}
+
+// The items themselves, not their slots or ids: either may change before the server answers.
+using Stacks = std::vector<std::pair<std::shared_ptr<ItemBase>, int>>;
+
+void TakeFromBags(const ItemBase& item, int count) {
+    if (ItemSlot* slot = EgoPlayer::Instance().FindSlot(item.Id())) slot->Take(count);
+}
+
+void ReturnGems(const std::shared_ptr<ItemBase>& item) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    const auto equipment = std::dynamic_pointer_cast<EquippableItem>(item);
+    if (!equipment) return;
+    for (const std::int64_t id : std::vector(equipment->SpinelItemIds())) {
+        if (!player.NormalBag().AddItem(player.Tessaron().PopSpinel(id), 1, true))
+            Error("Cannot find the spinel item!");
+        player.ReworkEquipment(equipment, [&] { equipment->DetachSpinel(id); });
+    }
+}
+
+// In the order of the server, so that both fill the same slots: the gems, the sources, the products.
+void BookDecomposition(const Stacks& sources, int gold, int rp, const Json& reply) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    for (const auto& [item, count] : sources) ReturnGems(item);
+    player.Pay({.gold = gold});
+    player.Receive({.rp = rp});
+    for (const auto& [item, count] : sources) {
+        ItemSlot* slot = player.FindSlot(item->Id());
+        if (!slot || slot->Count() < count)
+            Error("slot.Count < itemCount");
+        else
+            slot->Take(count);
+    }
+    player.Inven().OnHandleResultItems(reply);
+    player.Quest().UpdateItemProgress();
+
+    // Only the smith's answer has these.
+    if (int charges; JsonHelper::GetIntField(reply, "decompose_count", charges)) player.ChargedDecomposeCount = charges;
+    if (std::int64_t tick; JsonHelper::GetLongField(reply, "last_decompose_tick", tick))
+        player.LastDecomposeTick = tick;
+}
+
 }  // namespace
+
+// What holds at once
+
+void InventoryManager::Wear(ItemSlot& bagSlot, ItemSlot& wornSlot) {
+    Character& hero = *EgoPlayer::Instance().Current();
+    const auto item = bagSlot.Clear();
+    if (const auto displaced = wornSlot.SetItem(item, 1)) {
+        hero.Unequip(displaced, false);
+        bagSlot.SetItem(displaced, 1);
+        LogMove(*displaced);
+    }
+    hero.Equip(item);
+    LogMove(*item);
+}
+
+void InventoryManager::TakeOff(ItemSlot& wornSlot) {
+    EgoPlayer& player = EgoPlayer::Instance();
+    const auto item = wornSlot.Clear();
+    player.AddItem(item, 1, false);
+    player.Current()->Unequip(item, true);
+    LogMove(*item);
+}
+
+void InventoryManager::DropItems(const SlotCounts& chosen) {
+    UserlogManager& log = UserlogManager::Instance();
+    for (const auto& [slot, count] : chosen) {
+        log.AddUserlog(Userlog::ItemDrop(*slot->Item(), count), false);
+        slot->Take(count);
+    }
+    log.SendIfEnough();
+    EgoPlayer::Instance().Quest().UpdateItemProgress();
+}
+
+bool InventoryManager::SpendKey(std::shared_ptr<ItemBase> key) {
+    if (_sorting || !EgoPlayer::Instance().UseItemLikeServer(key->Desc()->_id, key->Desc()->_type, 1)) return false;
+    UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(*key, 1), true);
+    return true;
+}
 
 // Requests
 
 void InventoryManager::SendToBuyItem(const ItemBase& item, int count, int needGold, int needCrystal,
                                      ResultDelegate successFunc) {
     if (count <= 0 || needGold < 0 || needCrystal < 0) return;
-    const auto bought = [this, successFunc](const Json& reply) {
+    const auto bought = [=, this](const Json& reply) {
         OnHandleResultItems(reply);
+        EgoPlayer::Instance().Pay({.gold = needGold, .crystal = needCrystal});
+        EgoPlayer::Instance().Quest().UpdateItemProgress();
         successFunc(reply);
     };
     SendRequest("item_buy",
@@ -68,29 +154,45 @@ void InventoryManager::SendToSellItems(const std::vector<ItemSellInfo>& itemSell
                              {"p", perfect},
                              {"id", item->Desc()->_id},
                              {"t", ItemDescriptor::ClientToServerType(item->Desc()->_type)}});
-    SendRequest("items_sell", {{"sold_items", soldItems}, {"reward_gold", rewardGold}},
-                OnResult(std::move(successFunc)));
+    const auto sold = [=](const Json& reply) {
+        EgoPlayer::Instance().Receive({.gold = rewardGold});
+        for (const ItemSellInfo& entry : itemSellInfoList) TakeFromBags(*entry._item, entry._count);
+        EgoPlayer::Instance().Quest().UpdateItemProgress();
+        successFunc(reply);
+    };
+    SendRequest("items_sell", {{"sold_items", soldItems}, {"reward_gold", rewardGold}}, OnResult(sold));
 }
 
 void InventoryManager::SendToEnhanceItem(const Enhancement& enhancement, ResultDelegate successFunc,
                                          ResultDelegate failFunc) {
     const bool isLucky = GlobalConfiguration::IsTesting() && GlobalConfiguration::Current().LUCKY_GUY;
     Json materials = Json::array();
-    for (const auto& [slot, count] : enhancement.mtrlItemSlotMap) materials.push_back({{"ud", slot->Item()->Id()}});
-    Json fields = {{"target_item", {{"ud", enhancement.targetItem.Id()}}},
+    ItemList usedUp;
+    for (const auto& [slot, count] : enhancement.mtrlItemSlotMap) {
+        materials.push_back({{"ud", slot->Item()->Id()}});
+        usedUp.push_back(slot->Item());
+    }
+    Json fields = {{"target_item", {{"ud", enhancement.targetItem->Id()}}},
                    {"target_prob", enhancement.targetProb},
                    {"enhance_level", enhancement.enhanceLevel},
                    {"need_gold", enhancement.needGold},
                    {"material_items", materials}};
-    if (enhancement.cashMtrlItem && enhancement.selectedCashMtrlCount > 0) {
-        const ItemDescriptor& desc = *enhancement.cashMtrlItem->Desc();
-        fields["cash_mtrl_item"] = MakeNeedJson(desc._type, desc._id, enhancement.selectedCashMtrlCount);
-    }
+    const int cashCount = enhancement.selectedCashMtrlCount;
+    const ItemDescriptor* cash = enhancement.cashMtrlItem && cashCount > 0 ? enhancement.cashMtrlItem->Desc() : nullptr;
+    if (cash) fields["cash_mtrl_item"] = MakeNeedJson(cash->_type, cash->_id, cashCount);
     fields["additional_prob"] = isLucky ? 1 : enhancement.additionalProb;
 
-    const auto tried = [successFunc, failFunc](const Json& reply) {
+    const auto tried = [=, target = enhancement.targetItem, levels = enhancement.enhanceLevel,
+                        gold = enhancement.needGold](const Json& reply) {
+        EgoPlayer& player = EgoPlayer::Instance();
         bool enhanced;
         JsonHelper::GetBoolField(reply, "enhance_success", enhanced);
+        if (enhanced)
+            player.ReworkEquipment(target, [&] { target->SetupEnhancement(target->EnhanceLevel() + levels); });
+        player.Pay({.gold = gold});
+        for (const auto& material : usedUp) TakeFromBags(*material, 1);
+        if (cash) player.UseItemLikeServer(cash->_id, cash->_type, cashCount);
+        player.Quest().UpdateItemProgress();
         (enhanced ? successFunc : failFunc)(reply);
     };
     SendRequest("item_enhance", fields, OnResult(tried));
@@ -100,25 +202,33 @@ void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& m
                                             const OrderedMap<ItemKey, int>& rsltItemKey2Cnt, int needGold, int rewardRp,
                                             ResultDelegate successFunc, ResultDelegate failureFunc) {
     Json sources = Json::array(), results = Json::array();
+    Stacks usedUp;
     for (const auto& [slot, count] : multiSelectDict) {
         if (slot->Item()->NeedUpdate()) {
             Error("slot.Item.NeedUpdate is true");
             return failureFunc({});
         }
         sources.push_back({{"ud", slot->Item()->Id()}, {"c", count}});
+        usedUp.emplace_back(slot->Item(), count);
     }
     for (const auto& [key, count] : rsltItemKey2Cnt) {
         const auto item = ItemBase::CreateItem(0, key.Type(), key.DescId());
         if (!item) return failureFunc({});
         results.push_back(MakeRewardJson(*item, count));
     }
+    EgoPlayer::Instance().Decomposing = true;
+    const auto answered = [=](bool succeeded, const Json& reply) {
+        EgoPlayer::Instance().Decomposing = false;
+        if (succeeded) BookDecomposition(usedUp, needGold, rewardRp, reply);
+        (succeeded ? successFunc : failureFunc)(reply);
+    };
     SendRequest("items_decompose",
                 {{"blacksmith", blacksmith},
                  {"src_items", sources},
                  {"result_items", results},
                  {"need_gold", needGold},
                  {"reward_rp", rewardRp}},
-                OnResult(std::move(successFunc), std::move(failureFunc)));
+                answered);
 }
 
 void InventoryManager::SendToCraftItem(const CraftDescriptor& craftDesc, int craftCount, ResultDelegate successFunc) {
@@ -139,6 +249,11 @@ void InventoryManager::SendToCraftItem(const CraftDescriptor& craftDesc, int cra
         for (const CraftMaterialDescriptor& need : craftDesc._needItems)
             player.UseItemLikeServer(need._itemId, need._itemType, need._itemCount * craftCount);
         OnHandleResultItems(reply, {item});
+        if (craftDesc._needRp > 0)
+            player.Pay({.rp = craftDesc._needRp * craftCount});
+        else
+            player.Pay({.gold = craftDesc._needGold * craftCount});
+        player.Quest().UpdateItemProgress();
         successFunc(reply);
     };
     SendRequest("item_craft", fields, OnResult(crafted));
@@ -205,7 +320,7 @@ bool InventoryManager::PushSpinel(const std::shared_ptr<ItemBase>& item, const s
         player.Tessaron().AddSpinel(slot->Clear());
         equipment->AttachSpinel(spinel->Id());
     });
-    player.SetGold(player.Gold() - spinel->SpinelDesc()->_mountPrice);
+    player.Pay({.gold = spinel->SpinelDesc()->_mountPrice});
     player.Quest().UpdateItemProgress();
     Tell(engine::Localized("SPINEL_ATTACH_SUCCESS"));
     return true;
@@ -224,7 +339,7 @@ bool InventoryManager::PopSpinel(const std::shared_ptr<ItemBase>& item, std::int
         return Fail("the slot is preoccupied");
     }
     slot->SetItem(spinel, 1);
-    player.SetGold(player.Gold() - spinel->SpinelDesc()->_removePrice);
+    player.Pay({.gold = spinel->SpinelDesc()->_removePrice});
     player.Quest().UpdateItemProgress();
     Tell(engine::Localized("SPINEL_DETACH_SUCCESS"));
     return true;

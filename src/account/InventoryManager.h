@@ -8,19 +8,28 @@
 #include "account/MessageAgentBase.h"
 
 class CraftDescriptor;
+class EquippableItem;
 class ItemBag;
 class ItemBase;
 
-// Asks the server for all that changes items: to buy, sell, enhance, take apart, craft, sort, and to set gems. Also
-// everybody whose request brings items has them put into the bags here.
+// All that changes the account's items. To wear, drop and spend holds at once, and the log tells the server later. To
+// buy, sell, enhance, take apart, craft, sort and to set gems, the server is asked. Also everybody whose request brings
+// items has them put into the bags here.
 //
-// Send the log of the player's doings first (UserlogManager), and ask from its callback. What costs gold is paid by the
-// screen, once its callback hears of the success; what was given away leaves the bags there as well.
+// Send the log of the player's doings first (UserlogManager), and ask from its callback. What the server confirms is
+// booked here, with its price, before the callback: that has only to show it.
 class InventoryManager final : public MessageAgentBase {
 public:
     using ItemType = ItemDescriptor::ItemType;
     using SlotCounts = ItemSlotManager::SlotCounts;
     using ItemList = std::vector<std::shared_ptr<ItemBase>>;
+
+    // For the current hero. Two of these may belong together: the caller sends the log afterwards.
+    void Wear(ItemSlot& bagSlot, ItemSlot& wornSlot);  // what was worn takes its place in the bag
+    void TakeOff(ItemSlot& wornSlot);                  // into its bag, which must have room
+
+    void DropItems(const SlotCounts& chosen);
+    bool SpendKey(std::shared_ptr<ItemBase> key);  // false when it can't be had now
 
     void SendToBuyItem(const ItemBase& item, int count, int needGold, int needCrystal, ResultDelegate successFunc);
 
@@ -32,7 +41,7 @@ public:
     void SendToSellItems(const std::vector<ItemSellInfo>& itemSellInfoList, int rewardGold, ResultDelegate successFunc);
 
     struct Enhancement {
-        const ItemBase& targetItem;
+        std::shared_ptr<EquippableItem> targetItem;
         float targetProb = 0;
         int enhanceLevel = 1;  // so many more, when it succeeds
         int needGold = 0;
@@ -57,7 +66,7 @@ public:
     // Until that answer nothing may come into the bags or leave them: the copies would undo it.
     bool IsSorting() const { return _sorting; }
 
-    // Gems: they leave their bag for the Tessaron, or come back, and the gold is paid, before the callback.
+    // Gems: they leave their bag for the Tessaron, or come back.
     void SendToPushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, ResultDelegate successCallback,
                           ResultDelegate failureCallback);
     void SendToPopSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, ResultDelegate successCallback,

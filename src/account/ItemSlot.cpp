@@ -22,6 +22,11 @@ std::shared_ptr<ItemBase> ItemSlot::SetItem(std::shared_ptr<ItemBase> item, int 
     return std::exchange(_item, std::move(item));
 }
 
+void ItemSlot::Take(int count) {
+    _count -= count;
+    if (_count <= 0) Clear();
+}
+
 void ItemSlot::CopyFrom(const ItemSlot& slot) {
     _manager = slot._manager;
     _item = slot._item;

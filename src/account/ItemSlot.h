@@ -20,6 +20,7 @@ public:
     std::shared_ptr<ItemBase> Item() const { return _item; }
     int Count() const { return _count; }
     void SetCount(int count) { _count = count; }
+    void Take(int count);  // with the last one it is empty
 
     // Both give back the item that was there before: it is the caller's now.
     std::shared_ptr<ItemBase> SetItem(std::shared_ptr<ItemBase> item, int count);

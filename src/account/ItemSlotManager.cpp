@@ -163,8 +163,7 @@ void ItemSlotManager::MergeItems(bool& merged) {
             if (room <= 0) break;
             const int moved = std::min(room, other.Count());
             stack.SetCount(stack.Count() + moved);
-            other.SetCount(other.Count() - moved);
-            if (other.Count() == 0) other.Clear();
+            other.Take(moved);
             merged = true;
         }
     }

@@ -20,6 +20,12 @@ void Player::SetRp(int rp) {
     _rp = rp;
 }
 
+void Player::Receive(Funds reward) {
+    SetGold(_gold + reward.gold);
+    SetCrystal(_crystal + reward.crystal);
+    SetRp(_rp + reward.rp);
+}
+
 void Player::SetLevel(int level) {
     const auto& starts = TableManager::Instance().ExpSets();
     if (level > MAX_LEVEL || static_cast<int>(starts.size()) < MAX_LEVEL) return;

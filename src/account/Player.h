@@ -40,6 +40,12 @@ public:
     void SetCrystal(int crystal) { _crystal = crystal; }
     int Rp() const { return _rp; }
     void SetRp(int rp);
+    struct Funds {
+        int gold = 0, crystal = 0, rp = 0;
+    };
+    // Whoever sends a request books its price and its reward, once the server has agreed.
+    void Pay(Funds price) { Receive({-price.gold, -price.crystal, -price.rp}); }
+    void Receive(Funds reward);
 
     // The level follows the experience, up to MAX_LEVEL.
     int Level() const { return _level; }

@@ -82,9 +82,8 @@ bool QuestManager::SendToQuestboardComplete(int questId, const QuestConditionDes
         return false;
     }
     const bool delivers = conditionDesc && conditionDesc->_type == QuestConditionType::DELIVER_ITEM;
-    Json fields = {{"quest_id", questId},
-                   {"gold", rewardDesc ? rewardDesc->_gold : 0},
-                   {"crystal", rewardDesc ? rewardDesc->_crystal : 0}};
+    const int gold = rewardDesc ? rewardDesc->_gold : 0, crystal = rewardDesc ? rewardDesc->_crystal : 0;
+    Json fields = {{"quest_id", questId}, {"gold", gold}, {"crystal", crystal}};
     if (delivers)
         fields["material_items"].push_back(
             InventoryManager::MakeNeedJson(conditionDesc->_itemType, conditionDesc->_itemId, conditionDesc->_count));
@@ -95,8 +94,7 @@ bool QuestManager::SendToQuestboardComplete(int questId, const QuestConditionDes
         items.push_back(item);
     }
 
-    const auto answered = [this, questId, delivers, conditionDesc, items, successFunc](bool succeeded,
-                                                                                       const Json& reply) {
+    const auto answered = [=, this](bool succeeded, const Json& reply) {
         if (!succeeded) {
             Tell(engine::Localized("QUEST_COMPLETE_FAILED"));
             return;
@@ -106,6 +104,7 @@ bool QuestManager::SendToQuestboardComplete(int questId, const QuestConditionDes
         if (delivers && conditionDesc->_itemId && conditionDesc->_count > 0)
             player.UseItemLikeServer(conditionDesc->_itemId, conditionDesc->_itemType, conditionDesc->_count);
         if (!items.empty()) player.Inven().OnHandleResultItems(reply, items);
+        player.Receive({.gold = std::max(gold, 0), .crystal = std::max(crystal, 0)});
         --_dailyQuestCount;
         successFunc(reply);
     };

@@ -64,8 +64,8 @@ public:
     std::vector<int> PickupQuests(int boardId, int level) const;  // a board to propose to the server
     void SendToQuestboardOpen(QuestIds questIds, ResultDelegate successFunc);
     void SendToQuestboardRefresh(QuestIds questIds, ResultDelegate successFunc);
-    // Hands a quest in. Items are taken and given here; gold and crystals are the callback's to add. False when there
-    // is no such quest: nothing is sent. The condition and the reward may be none.
+    // Hands a quest in. What it takes and gives is booked before the callback. False when there is no such quest:
+    // nothing is sent. The condition and the reward may be none.
     bool SendToQuestboardComplete(int questId, const QuestConditionDescriptor* conditionDesc,
                                   const QuestRewardDescriptor* rewardDesc, RewardItems rewardItemDict,
                                   ResultDelegate successFunc);

@@ -38,20 +38,9 @@ bool IsInRoom(const Condition& condition, int dungeonId, int levelId, int floorI
 
 void Pay(const QuestRewardDescriptor& reward) {
     EgoPlayer& player = EgoPlayer::Instance();
-    const auto note = [](Userlog log) { UserlogManager::Instance().AddUserlog(std::move(log), false); };
-    if (reward._exp > 0 && player.CanGetExp()) {
-        player.SetExp(player.Exp() + reward._exp);
-        note(Userlog::ExpAdd(reward._exp));
-        if (player.CheckLevelUp()) note(Userlog::LevelAdd(1));
-    }
-    if (reward._gold > 0) {
-        player.SetGold(player.Gold() + reward._gold);
-        note(Userlog::GoldAdd(reward._gold));
-    }
-    if (reward._crystal > 0) {
-        player.SetCrystal(player.Crystal() + reward._crystal);
-        note(Userlog::CrystalAdd(reward._crystal));
-    }
+    if (reward._exp > 0 && player.CanGetExp()) player.GainExp(reward._exp);
+    if (reward._gold > 0) player.GainGold(reward._gold);
+    if (reward._crystal > 0) player.GainCrystal(reward._crystal);
 }
 
 // A stage that is being played goes there by itself when it hears of the scene; from anywhere else we do.

@@ -5,6 +5,7 @@
 #include "account/EgoPlayer.h"
 #include "account/EventQuestTrigger.h"
 #include "account/InventoryManager.h"
+#include "account/QuestManager.h"
 #include "account/SkillItem.h"
 #include "core/EventManager.h"
 #include "core/JsonHelper.h"
@@ -80,24 +81,33 @@ void SkillManager::SendToAddSkill(const SkillItem* skillItem, ResultDelegate suc
     SendRequest("skill_add", {{"character_id", hero.CharId()}, {"skill_id", skillItem->Desc()->_id}}, OnResult(added));
 }
 
-void SkillManager::SendToUpgradeSkill(const SkillItem* oldSkillItem, const SkillItem* newSkillItem,
-                                      ResultDelegate successFunc) {
-    if (!oldSkillItem || !newSkillItem) return engine::log::Warning("Warning !! SkillItem is NULL.");
-    const PcSkillLevelDescriptor* price = LevelOf(*oldSkillItem);
+void SkillManager::SendToUpgradeSkill(const std::shared_ptr<SkillItem>& skill, ResultDelegate successFunc) {
+    if (!skill) return engine::log::Warning("Warning !! SkillItem is NULL.");
+    const PcSkillLevelDescriptor* price = LevelOf(*skill);
     if (!price)
-        return engine::log::Error("there is no level after that of skill " + std::to_string(oldSkillItem->Desc()->_id));
+        return engine::log::Error("there is no level after that of skill " + std::to_string(skill->Desc()->_id));
     Json items = Json::array();
     for (const ItemSlotDescriptor& item : price->_items)
         items.push_back(InventoryManager::MakeNeedJson(item._type, item._id, item._count));
+    const SkillItem next(skill->BaseSkillId(), skill->Level() + 1);
+    const auto raised = [skill, price, successFunc](const Json& reply) {
+        EgoPlayer& player = EgoPlayer::Instance();
+        player.Pay({.gold = price->_gold, .rp = price->_rp});
+        for (const ItemSlotDescriptor& item : price->_items)
+            player.UseItemLikeServer(item._id, item._type, item._count);
+        player.Quest().UpdateItemProgress();
+        skill->LevelUp();
+        successFunc(reply);
+    };
     SendRequest("skill_upgrade",
                 {{"character_id", EgoPlayer::Instance().Current()->CharId()},
-                 {"old_skill_id", oldSkillItem->Desc()->_id},
-                 {"old_skill_level", oldSkillItem->Level()},
-                 {"new_skill_id", newSkillItem->Desc()->_id},
+                 {"old_skill_id", skill->Desc()->_id},
+                 {"old_skill_level", skill->Level()},
+                 {"new_skill_id", next.Desc()->_id},
                  {"need_rp", price->_rp},
                  {"need_gold", price->_gold},
                  {"need_items", std::move(items)}},
-                OnResult(std::move(successFunc)));
+                OnResult(raised));
 }
 
 void SkillManager::SendToSyncSkillEquipment() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "account/MessageAgentBase.h"
@@ -18,9 +19,8 @@ public:
 
     // All of these speak of the present hero, and call back when the server has agreed.
     void SendToAddSkill(const SkillItem* skillItem, ResultDelegate successFunc = {});
-    // Tells what the next level costs; the caller raises the skill.
-    void SendToUpgradeSkill(const SkillItem* oldSkillItem, const SkillItem* newSkillItem,
-                            ResultDelegate successFunc = {});
+    // The next level is paid for, and the skill raised, before the callback.
+    void SendToUpgradeSkill(const std::shared_ptr<SkillItem>& skill, ResultDelegate successFunc = {});
     void SendToSyncSkillEquipment();
 
     // For the developer console: all heroes at once.

@@ -12,7 +12,6 @@
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
-#include "shell/SceneManagerGame.h"
 #include "shell/Tell.h"
 
 namespace {
@@ -106,7 +105,7 @@ void StorageManager::SendToSyncStorage(const ItemBag& defaultBag, const ItemBag&
 void StorageManager::SendToExpand(int needCrystal, ResultDelegate successCallback) {
     const auto expanded = [this, needCrystal, successCallback](const Json& reply) {
         EgoPlayer& player = EgoPlayer::Instance();
-        player.SetCrystal(player.Crystal() - needCrystal);
+        player.Pay({.crystal = needCrystal});
         for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(bag.MaxSlotNumber() + EXPAND_STORAGE_SLOT_COUNT);
         successCallback(reply);
     };

@@ -20,7 +20,11 @@ constexpr int MANY_ITEMS = 5, MANY_LOGS = 10;  // are worth a request of their o
 
 void UserlogManager::AddUserlog(Userlog log, bool syncable) {
     _userlogs.push_back(std::move(log));
-    if (syncable && HasEnoughUserlogs()) SendToSyncUserlog(true);
+    if (syncable) SendIfEnough();
+}
+
+void UserlogManager::SendIfEnough() {
+    if (HasEnoughUserlogs()) SendToSyncUserlog(true);
 }
 
 bool UserlogManager::HasEnoughUserlogs() const {

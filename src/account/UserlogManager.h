@@ -18,9 +18,10 @@
 class UserlogManager final : public MessageAgentBase, public Singleton<UserlogManager> {
 public:
     // With `syncable`, the log is sent in the background as soon as there is enough in it. Whoever adds several lines
-    // for one happening says no, and looks afterwards.
+    // for one happening says no, and calls SendIfEnough afterwards.
     void AddUserlog(Userlog log, bool syncable);
     bool HasEnoughUserlogs() const;
+    void SendIfEnough();
 
     // What hasn't been sent yet.
     int GetSendableUserlogSize() const { return static_cast<int>(_userlogs.size()) - _sendingUserlogSize; }

@@ -2,7 +2,7 @@
 
 #include "account/EgoPlayer.h"
 #include "account/InventoryManager.h"
-#include "account/UserlogManager.h"
+#include "account/ItemBase.h"
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDamage.h"
 #include "actors/actions/ActorActionDie.h"
@@ -130,10 +130,7 @@ void Gimmick::UseDoor() {
 // One key opens all doors of a room.
 void Gimmick::SpendKey() {
     const ItemSlot* slot = FindKey();
-    if (!slot || EgoPlayer::Instance().Inven().IsSorting()) return;
-    const std::shared_ptr<ItemBase> key = slot->Item();
-    if (!EgoPlayer::Instance().UseItemLikeServer(key->Desc()->_id, key->Desc()->_type, 1)) return;
-    UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(*key, 1), true);
+    if (!slot || !EgoPlayer::Instance().Inven().SpendKey(slot->Item())) return;
     if (SceneManagerGame::HasInstance()) Tell(engine::Localized("USE_A_ROOM_KEY"));
     Unlock();
     for (const auto& other : CurrentStage()->Gimmicks())

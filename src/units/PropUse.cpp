@@ -6,7 +6,6 @@
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/ActorActionDropItem.h"
-#include "core/ResourceManager.h"
 #include "data/economy/InitDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
@@ -104,9 +103,8 @@ void Prop::PickUpItem(const Actor& actor) {
 void Prop::PickUpGold(Actor& actor) {
     StageInstance& stage = *CurrentStage();
     if (&actor != stage.Player()) return;
-    EgoPlayer& account = EgoPlayer::Instance();
-    account.SetGold(account.Gold() + _capacity);
-    UserlogManager::Instance().AddUserlog(Userlog::GoldAdd(_capacity), true);
+    EgoPlayer::Instance().GainGold(_capacity);
+    UserlogManager::Instance().SendIfEnough();
     stage.AddHUDText(&actor, "+" + std::to_string(_capacity) + "G", GOLD_COLOR);
     _alive = false;
 }
@@ -165,13 +163,7 @@ void Prop::RequestPurchasePortal(BossType type) {
     EgoPlayer& account = EgoPlayer::Instance();
     const int price = PortalPrice(), kind = static_cast<int>(type);
     if (account.Crystal() < price) return SceneManagerGame::Instance()->ShowInAppPopup();
-    // The account has it even if the player has left meanwhile.
-    const auto bought = [&account, price, kind, type, portal = engine::Ref<Prop>(this)] {
-        account.SetCrystal(account.Crystal() - price);
-        account.PurchasePortal(kind);
-        if (portal) portal->ShowPortalPopup(type);
-    };
-    account.CrystalMgr().SendToPurchasePortal(price, kind, engine::Bind(&account, bought));
+    account.CrystalMgr().SendToPurchasePortal(price, kind, engine::Bind(this, [=, this] { ShowPortalPopup(type); }));
 }
 
 void Prop::ShowPortalPopup(BossType type) {

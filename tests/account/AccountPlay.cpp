@@ -38,11 +38,6 @@ constexpr auto finds = std::to_array<Find>({
 
 bool OneIn(int n) { return Well512::Next(n) == 0; }
 
-void Reduce(ItemSlot& slot, int count) {
-    slot.SetCount(slot.Count() - count);
-    if (slot.Count() <= 0) slot.Clear();
-}
-
 std::shared_ptr<EquippableItem> Gear(const ItemSlot& slot) {
     return std::dynamic_pointer_cast<EquippableItem>(slot.Item());
 }
@@ -206,11 +201,6 @@ void AccountPlay::Done() {
     story.push_back("  done");
 }
 
-void AccountPlay::Pay(int gold, int crystal) {
-    _player.SetGold(_player.Gold() - gold);
-    _player.SetCrystal(_player.Crystal() - crystal);
-}
-
 template <class Fits>
 ItemSlot* AccountPlay::AnySlot(const ItemBag& bag, Fits fits) {
     std::vector<ItemSlot*> slots;
@@ -240,23 +230,15 @@ void AccountPlay::PickUp() {
 
 void AccountPlay::FindGold() {
     const int gold = Well512::Next(1, 4000), crystal = OneIn(4) ? 5 : 0;
-    Pay(-gold, -crystal);
-    _log.AddUserlog(Userlog::GoldAdd(gold), true);
-    if (crystal) _log.AddUserlog(Userlog::CrystalAdd(crystal), true);
+    _player.GainGold(gold);
+    if (crystal) _player.GainCrystal(crystal);
+    _log.SendIfEnough();
     Done();
 }
 
 void AccountPlay::GainExp() {
-    const int exp = Well512::Next(1, 300);
-    if (_player.CanGetExp()) {
-        _player.SetExp(_player.Exp() + exp);
-        _log.AddUserlog(Userlog::ExpAdd(exp), false);
-        if (_player.CheckLevelUp()) _log.AddUserlog(Userlog::LevelAdd(1), false);
-    } else {
-        _player.SetAdvExp(_player.AdvExp() + exp);
-        _log.AddUserlog(Userlog::AdvExpAdd(exp), false);
-    }
-    if (_log.HasEnoughUserlogs()) _log.SendToSyncUserlog(true);
+    _player.GainExp(Well512::Next(1, 300));
+    _log.SendIfEnough();
     Done();
 }
 
@@ -264,21 +246,14 @@ void AccountPlay::ThrowAway() {
     ItemSlot* slot =
         AnySlot(*_player.ItemBags()[Well512::Next(4)], [](const ItemSlot& slot) { return !HasGems(slot); });
     if (!slot) return;
-    const Userlog line = Userlog::ItemDrop(*slot->Item(), slot->Count());
-    slot->Clear();
-    _log.AddUserlog(line, true);
-    _player.Quest().UpdateItemProgress();
+    _player.Inven().DropItems({{slot, slot->Count()}});
     Done();
 }
 
 void AccountPlay::OpenDoor() {
     const ItemSlot* slot =
         AnySlot(_player.UseBag(), [](const ItemSlot& slot) { return slot.Item()->IsA(Type::KEY, KEY_RING); });
-    if (!slot) return;
-    const auto key = _player.UseBag().FindItem(Type::KEY, KEY_RING);
-    _player.UseItemLikeServer(KEY_RING, Type::KEY, 1);
-    _log.AddUserlog(Userlog::ItemDrop(*key, 1), true);
-    Done();
+    if (slot && _player.Inven().SpendKey(_player.UseBag().FindItem(Type::KEY, KEY_RING))) Done();
 }
 
 void AccountPlay::Wear() {
@@ -286,21 +261,13 @@ void AccountPlay::Wear() {
     Character& hero = *_player.Current();
     ItemSlot* slot = AnySlot(isCostume ? _player.AvatarBag() : _player.DefaultBag());
     if (!slot) return;
-    const auto log = [&](const ItemBase& item) {
-        _log.AddUserlog(isCostume ? Userlog(Userlog::ItemAvatar(item)) : Userlog::ItemEquip(item), false);
-    };
     const auto item = std::dynamic_pointer_cast<AvatarItem>(slot->Item());
     const Equipment& worn = isCostume ? hero.AvatarEquipBag() : hero.EquipBag();
-    if (ItemSlot* hand = worn.OtherHand(item->AvatarDesc()->_part)) {
-        if (!_player.AddItem(hand->Item(), 1, false)) return;
-        log(*hand->Clear());
-    }
-    if (const auto before = worn.SlotFor(item->AvatarDesc()->_part).SetItem(slot->Clear(), 1)) {
-        slot->SetItem(before, 1);
-        log(*before);
-    }
-    log(*item);
-    if (_log.HasEnoughUserlogs()) _log.SendToSyncUserlog(true);
+    const auto part = item->AvatarDesc()->_part;
+    if (worn.OtherHand(part) && !FreeSlots(_player.GetItemBag(item->Desc()->_type))) return;
+    _player.Inven().Wear(*slot, worn.SlotFor(part));
+    if (ItemSlot* hand = worn.OtherHand(part)) _player.Inven().TakeOff(*hand);
+    _log.SendIfEnough();
     Done();
 }
 
@@ -309,9 +276,8 @@ void AccountPlay::TakeOff() {
     Character& hero = *_player.Current();
     ItemSlot* slot = AnySlot(isCostume ? hero.AvatarEquipBag() : hero.EquipBag());
     if (!slot || !FreeSlots(isCostume ? _player.AvatarBag() : _player.DefaultBag())) return;
-    const auto item = slot->Clear();
-    _player.AddItem(item, 1, false);
-    _log.AddUserlog(isCostume ? Userlog(Userlog::ItemAvatar(*item)) : Userlog::ItemEquip(*item), true);
+    _player.Inven().TakeOff(*slot);
+    _log.SendIfEnough();
     Done();
 }
 
@@ -333,10 +299,7 @@ void AccountPlay::Sell() {
     if (!slot) return;
     const int count = Well512::Next(1, slot->Count() + 1), gold = slot->Item()->Desc()->_sellValue * count;
     AfterLog([=, this] {
-        _player.Inven().SendToSellItems({{slot->Item(), count, count == slot->Count()}}, gold, Then([=, this] {
-                                            Pay(-gold, 0);
-                                            Reduce(*slot, count);
-                                        }));
+        _player.Inven().SendToSellItems({{slot->Item(), count, count == slot->Count()}}, gold, Then());
     });
 }
 
@@ -353,9 +316,7 @@ void AccountPlay::Buy() {
     const int crystal = desc._crystal * count, gold = crystal > 0 ? 0 : desc._value * count;
     if (gold > _player.Gold() || crystal > _player.Crystal() || !_player.CanAddItem(desc._type, desc._id, count))
         return;
-    AfterLog([=, this] {
-        _player.Inven().SendToBuyItem(*item, count, gold, crystal, Then([=, this] { Pay(gold, crystal); }));
-    });
+    AfterLog([=, this] { _player.Inven().SendToBuyItem(*item, count, gold, crystal, Then()); });
 }
 
 void AccountPlay::Enhance() {
@@ -370,26 +331,18 @@ void AccountPlay::Enhance() {
     for (int i = sword->EnhanceLevel() + 1; i <= level; ++i) gold += sword->GetEnhanceDescriptor(i)->_needGold;
     if (gold > _player.Gold()) return;
     const auto dust = OneIn(2) ? _player.NormalBag().FindItem(Type::MATERIAL, DUST) : nullptr;
-    const auto outcome = [=, this](bool better) {
-        return [=, this] {
-            if (better) _player.ReworkEquipment(sword, [&] { sword->SetupEnhancement(level); });
-            Pay(gold, 0);
-            Reduce(*material, 1);
-            if (dust) _player.UseItemLikeServer(DUST, Type::MATERIAL, 1);
-        };
-    };
     const float luck = OneIn(2);
     AfterLog([=, this] {
         InventoryManager::SlotCounts materials;
         materials.Add(material, 1);
-        _player.Inven().SendToEnhanceItem({.targetItem = *sword,
+        _player.Inven().SendToEnhanceItem({.targetItem = sword,
                                            .enhanceLevel = levels,
                                            .needGold = gold,
                                            .mtrlItemSlotMap = materials,
                                            .cashMtrlItem = dust.get(),
                                            .selectedCashMtrlCount = dust ? 1 : 0,
                                            .additionalProb = luck},
-                                          Then(outcome(true)), Then(outcome(false)));
+                                          Then(), Then());
     });
 }
 
@@ -417,23 +370,7 @@ void AccountPlay::Decompose() {
     if (selected.empty() || gold > _player.Gold() || needed > FreeSlots(_player.NormalBag())) return;
     if (isSmith && total > _player.ChargedDecomposeCount) return;
 
-    const auto apart = [=, this](const Json& reply) {
-        for (const auto& [slot, count] : selected) {
-            const auto equipment = Gear(*slot);
-            const auto gems = equipment ? equipment->SpinelItemIds() : std::vector<std::int64_t>();
-            for (const std::int64_t id : gems) {
-                _player.NormalBag().AddItem(_player.Tessaron().PopSpinel(id), 1, true);
-                equipment->DetachSpinel(id);
-            }
-        }
-        Pay(gold, 0);
-        _player.SetRp(_player.Rp() + rp);
-        for (const auto& [slot, count] : selected) Reduce(*slot, count);
-        _player.Inven().OnHandleResultItems(reply);
-        _player.ChargedDecomposeCount = reply.value("decompose_count", _player.ChargedDecomposeCount);
-        Then()(reply);
-    };
-    AfterLog([=, this] { _player.Inven().SendToDecomposeItems(isSmith, selected, products, gold, rp, apart, {}); });
+    AfterLog([=, this] { _player.Inven().SendToDecomposeItems(isSmith, selected, products, gold, rp, Then(), {}); });
 }
 
 void AccountPlay::Craft() {
@@ -450,14 +387,7 @@ void AccountPlay::Craft() {
     }
     if (recipes.empty()) return;
     const CraftDescriptor& recipe = *Well512::Pick(recipes);
-    AfterLog([&, this] {
-        _player.Inven().SendToCraftItem(recipe, 1, Then([&, this] {
-                                            if (recipe._needRp > 0)
-                                                _player.SetRp(_player.Rp() - recipe._needRp);
-                                            else
-                                                Pay(recipe._needGold, 0);
-                                        }));
-    });
+    AfterLog([&, this] { _player.Inven().SendToCraftItem(recipe, 1, Then()); });
 }
 
 void AccountPlay::SetGem() {
@@ -542,10 +472,7 @@ void AccountPlay::Expand() {
     if (OneIn(2))
         _player.Storage().SendToExpand(storagePrice, Then());
     else
-        _player.CrystalMgr().SendToExpandInvenSlot(bagPrice, Then([this] {
-                                                       Pay(0, bagPrice);
-                                                       _player.ExpandInvenSlot();
-                                                   }));
+        _player.CrystalMgr().SendToExpandInvenSlot(bagPrice, Then());
     Await();
 }
 
@@ -569,10 +496,7 @@ void AccountPlay::OpenTreasure() {
     }
     AfterLog([=, this] {
         const auto open = [=, this] {
-            _player.CrystalMgr().SendTreasureBoxOpen(price, 1, gold, items, [=, this](const Json& reply) {
-                Pay(-gold, reply["free"] == true ? 0 : price);
-                Then()(reply);
-            });
+            _player.CrystalMgr().SendTreasureBoxOpen(price, 1, gold, items, Then());
             // The hero doesn't stand still until the answer comes.
             for (const auto& [item, count] : items) {
                 if (FreeSlots(_player.GetItemBag(item->Desc()->_type)) < 2 * std::ssize(items)) continue;
@@ -613,11 +537,8 @@ void AccountPlay::HandInQuest() {
                 if (!_player.CanAddItem(item._type, item._id, item._count)) return;
                 items.Add(InventoryManager::MakeNewItem(item._type, item._id), item._count);
             }
-        quests.SendToSyncQuest([=, &quests, this](const Json&) {
-            quests.SendToQuestboardComplete(id, condition, reward, items, Then([=, this] {
-                                                if (reward) Pay(-reward->_gold, -reward->_crystal);
-                                            }));
-        });
+        quests.SendToSyncQuest(
+            [=, &quests, this] { quests.SendToQuestboardComplete(id, condition, reward, items, Then()); });
     };
     AfterLog([=, &quests] { quests.SendToQuestboardOpen(ids, handIn); });
 }
@@ -625,6 +546,6 @@ void AccountPlay::HandInQuest() {
 void AccountPlay::Rest() {
     const int gold = _player.Level() * 500;
     if (gold > _player.Gold()) return;
-    _player.CrystalMgr().SendToRest(gold, Then([=, this] { Pay(gold, 0); }));
+    _player.CrystalMgr().SendToRest(gold, Then());
     Await();
 }

@@ -69,7 +69,6 @@ private:
     void Disturb();
     MessageAgentBase::ResultDelegate Then(std::function<void()> change = [] {});
     void Done();
-    void Pay(int gold, int crystal);
 
     template <class Fits>
     static ItemSlot* AnySlot(const ItemBag& bag, Fits fits);

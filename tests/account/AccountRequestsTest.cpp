@@ -53,6 +53,8 @@ TEST_F(Requests, ScreensHearHowItWent) {
     nails._itemCount = 8;
     const auto done = [this](const char* what) { return [this, what] { heard += std::string(what) + " "; }; };
     const auto ok = Note("ok"), failed = Note("failed");
+    Put(Item(Type::MATERIAL, NAILS, 500), 8);
+    reply["amount"] = 9;
     const struct {
         std::function<void()> send;
         const char *fields, *ifAgreed, *ifRefused;

@@ -40,9 +40,7 @@ TEST_F(Agreement, AGiftAddsToWhatHappenedWhileItWasOnItsWay) {
             if (before) Give(Type::MATERIAL, NAILS, before);
             CrystalManager::RewardItems gift;
             gift.Add(InventoryManager::MakeNewItem(Type::MATERIAL, NAILS), 3);
-            player.CrystalMgr().SendTreasureBoxOpen(10, 0, 0, gift, [&](const Json& reply) {
-                if (reply["free"] != true) player.SetCrystal(player.Crystal() - 10);
-            });
+            player.CrystalMgr().SendTreasureBoxOpen(10, 0, 0, gift, {});
             change(meanwhile);
             if (sent) log.SendToSyncUserlog(true);
             Settle();

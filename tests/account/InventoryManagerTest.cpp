@@ -101,19 +101,19 @@ TEST_F(InventoryRequests, BuyingNeedsAPriceAndACount) {
 }
 
 TEST_F(InventoryRequests, AnAttemptToEnhanceMayFail) {
-    const auto sword = Item(Type::EQUIPPABLE, SWORD, 501);
-    ItemSlot& material = Put(Item(Type::EQUIPPABLE, SWORD, 502));
-    InventoryManager::SlotCounts materials;
-    materials.Add(&material, 1);
+    const auto sword = std::dynamic_pointer_cast<EquippableItem>(Item(Type::EQUIPPABLE, SWORD, 501));
     for (const Json& outcome : {Json{{"is_success", true}, {"enhance_success", true}}, Json{{"is_success", true}},
                                 Json{{"is_success", false}, {"enhance_success", true}}}) {
         reply = outcome;
-        inven.SendToEnhanceItem(
-            {.targetItem = *sword, .targetProb = 0.5f, .needGold = 30, .mtrlItemSlotMap = materials}, Note("better"),
-            Note("worse"));
+        const InventoryManager::SlotCounts materials{{&Put(Item(Type::EQUIPPABLE, SWORD, 502)), 1}};
+        inven.SendToEnhanceItem({.targetItem = sword, .targetProb = 0.5f, .needGold = 30, .mtrlItemSlotMap = materials},
+                                Note("better"), Note("worse"));
         EXPECT_EQ(Settle()["material_items"], Json::parse(R"([{"ud": 502}])"));
     }
     EXPECT_EQ(heard, "better worse ");
+    EXPECT_EQ(sword->EnhanceLevel(), 1);
+    EXPECT_EQ(player.Gold(), 1000 - 2 * 30) << "a refusal costs nothing";
+    EXPECT_EQ(Bag(player.DefaultBag()), "0:502x1 ");
 }
 
 TEST_F(InventoryRequests, OnlyWhatTheServerKnowsIsTakenApart) {
@@ -127,6 +127,8 @@ TEST_F(InventoryRequests, OnlyWhatTheServerKnowsIsTakenApart) {
     decompose();
     EXPECT_EQ(Settle()["src_items"], Json::parse(R"([{"ud": 501, "c": 1}])"));
     EXPECT_EQ(Sent()[0]["result_items"], Json::parse(R"([{"id": 41001, "t": "MA", "c": 2, "sc": 99, "lo": "NB"}])"));
+    EXPECT_EQ(Bag(player.DefaultBag()), "");
+    Put(Item(Type::EQUIPPABLE, SWORD, 502));  // into the same slot
     reply = {{"is_success", false}};
     decompose();
     Settle();

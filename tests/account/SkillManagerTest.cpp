@@ -55,19 +55,22 @@ TEST_F(Books, AKnownSkillKeepsTheBook) {
 }
 
 TEST_F(Books, TheNextLevelCostsWhatTheRowOfThePresentOneSays) {
-    const SkillItem old(RUSH, 1), raised(RUSH, 2), last(RUSH, 9);
-    skills.SendToUpgradeSkill(&old, &raised, Note("raised"));
+    const auto skill = std::make_shared<SkillItem>(RUSH, 1);
+    Put(Item(Type::MATERIAL, 60041, 500));
+    skills.SendToUpgradeSkill(skill, Note("raised"));
     const Json sent = Settle();
     EXPECT_EQ(sent["old_skill_level"], 1);
     EXPECT_EQ(sent["new_skill_id"], 12301012);
     EXPECT_EQ(sent["need_rp"], 16);
     EXPECT_EQ(sent["need_gold"], 160);
     EXPECT_EQ(sent["need_items"], Json::parse(R"([{"id": 60041, "t": "MA", "c": 1}])"));
-    skills.SendToUpgradeSkill(&last, &raised, Note("beyond"));
-    skills.SendToUpgradeSkill(nullptr, &raised, Note("none"));
+    skills.SendToUpgradeSkill(std::make_shared<SkillItem>(RUSH, 9), Note("beyond"));
+    skills.SendToUpgradeSkill(nullptr, Note("none"));
     Settle();
     EXPECT_EQ(Sent().size(), 1);
     EXPECT_EQ(heard, "raised ");
+    EXPECT_EQ(skill->Level(), 2);
+    EXPECT_EQ(player.Gold(), 1000 - 160);
 }
 
 }  // namespace skill_manager_test

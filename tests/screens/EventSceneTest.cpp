@@ -122,7 +122,8 @@ TEST_F(EventScenes, TheRewardsAreShownAfterThemOneByOne) {
     const auto& objectives = TableManager::Instance().FindQuest(1001)->_objectives;
     const auto told = [&] { return ReadLabel(banner->Part("QuestReward/TitleComplete/ObjectLabel")); };
     for (const int done : {7, 1}) banner->Get<QuestPopup>()->Setup(&objectives[done], true);
-    Play(R"(<scene id="1"><sequence id="10"><chat chat="one"/></sequence></scene>)", banner);
+    Play(R"(<scene id="1"><sequence id="10"><chat chat="one"/></sequence></scene>)");
+    manager->UIRoot()->Part<EventPopup>(PLAYER).SetReservePopup(banner);
     manager->PushModal(banner, {.reserved = true});
     EXPECT_FALSE(banner->Active());
     TapScene();

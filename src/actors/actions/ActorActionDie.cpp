@@ -26,21 +26,6 @@ using UnitSpawn = SpawnDescriptor::Type;
 
 constexpr Color EXP_COLOR{160 / 255.f, 160 / 255.f, 1, 1};
 
-// The account grows, up to its last level; then the adventure level does.
-void GainExp(int exp) {
-    EgoPlayer& player = EgoPlayer::Instance();
-    UserlogManager& log = UserlogManager::Instance();
-    if (player.CanGetExp()) {
-        player.SetExp(player.Exp() + exp);
-        log.AddUserlog(Userlog::ExpAdd(exp), false);
-        if (player.CheckLevelUp()) log.AddUserlog(Userlog::LevelAdd(1), false);
-    } else {
-        player.SetAdvExp(player.AdvExp() + exp);
-        log.AddUserlog(Userlog::AdvExpAdd(exp), false);
-    }
-    if (log.HasEnoughUserlogs()) log.SendToSyncUserlog(true);
-}
-
 }  // namespace
 
 void ActorActionDie::Setup(Actor* attacker, Direction dir, bool playAnimation, bool remain) {
@@ -97,7 +82,8 @@ void ActorActionDie::GiveExp() {
                 exp = Rounded(effect->CalMethodValue(static_cast<float>(exp)));
     if (exp <= 0) return;
     stage.AddHUDText(_thisActor, "+" + std::to_string(exp) + "XP", EXP_COLOR);
-    GainExp(exp);
+    EgoPlayer::Instance().GainExp(exp);
+    UserlogManager::Instance().SendIfEnough();
 }
 
 // With its clip, or into pieces.

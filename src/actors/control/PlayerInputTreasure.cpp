@@ -10,7 +10,6 @@
 #include "actors/actions/ActorActionDropItem.h"
 #include "actors/actions/ActorActionReact.h"
 #include "actors/control/PlayerInputStrategy.h"
-#include "core/JsonHelper.h"
 #include "screens/dungeon/run/CrystalBoxOpenPopup.h"
 #include "screens/dungeon/run/CrystalBoxPopup.h"
 #include "shell/OpenPopup.h"
@@ -36,12 +35,6 @@ CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
     }
 }
 
-bool IsFree(const Json& reply) {
-    bool isFree = false;
-    JsonHelper::GetBoolField(reply, "free", isFree);
-    return isFree;
-}
-
 }  // namespace
 
 // The server knows whether the player opens it for nothing. When it doesn't say, the box has its price.
@@ -49,7 +42,7 @@ void PlayerInputStrategy::AskForTreasureBox(Prop& box) {
     _treasureBox = &box;
     const auto ask = [this] {
         EgoPlayer::Instance().CrystalMgr().SendTreasureBoxReady(
-            engine::Bind(this, [this](const Json& reply) { ShowTreasureBox(IsFree(reply)); }),
+            engine::Bind(this, [this](const Json& reply) { ShowTreasureBox(CrystalManager::IsFree(reply)); }),
             engine::Bind(this, [this] { ShowTreasureBox(false); }));
     };
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, ask));
@@ -92,16 +85,13 @@ bool PlayerInputStrategy::OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup) {
         }
     }
 
-    const auto opened = [this, price, gold, items](const Json& reply) {
-        EgoPlayer& player = EgoPlayer::Instance();
-        const bool isFree = IsFree(reply);
-        if (!isFree) player.SetCrystal(player.Crystal() - price);
-        player.SetGold(player.Gold() + gold);
+    const auto opened = [this, gold, items](const Json& reply) {
         if (Prop* box = std::exchange(_treasureBox, nullptr)) {
             auto open = std::make_shared<ActorActionReact>(box);
             open->Setup(ThisActor());
             box->Controller()->AddActionQueue(open, ActionAddType::FORCE);
         }
+        const bool isFree = CrystalManager::IsFree(reply);
         OpenPopupWith<CrystalBoxPopup>({}, "CrystalBoxPopup",
                                        CrystalBoxPopup::Reward{.gold = gold, .items = items, .isFree = isFree});
     };

@@ -3,20 +3,8 @@
 #include "account/EgoPlayer.h"
 #include "account/EquippableItem.h"
 #include "account/InventoryManager.h"
-#include "account/QuestManager.h"
 #include "account/UserlogManager.h"
 #include "core/SoundManager.h"
-
-namespace {
-
-void Take(ItemSlot& slot, int count) {
-    if (count < slot.Count())
-        slot.SetCount(slot.Count() - count);
-    else
-        slot.Clear();
-}
-
-}  // namespace
 
 bool IsPrecious(const ItemBase& item) { return item.Desc()->_rarity >= ItemDescriptor::ItemRarity::UNIQUE; }
 
@@ -35,25 +23,10 @@ void SellItems(const ItemBag::SlotCounts& chosen, engine::Handler<void()> sold) 
     std::vector<InventoryManager::ItemSellInfo> sale;
     for (const auto& [slot, count] : chosen) sale.push_back({slot->Item(), count, count >= slot->Count()});
     const int gold = SellValue(chosen);
-    const auto agreed = [=] {
-        EgoPlayer& player = EgoPlayer::Instance();
-        player.SetGold(player.Gold() + gold);
+    const auto agreed = [sold] {
         SoundManager::Instance()->PlaySound("Sound/UI/Sell");
-        for (const auto& entry : sale)
-            if (ItemSlot* slot = player.FindSlot(entry._item->Id())) Take(*slot, entry._count);
-        player.Quest().UpdateItemProgress();
         sold();
     };
     UserlogManager::Instance().SendToSyncUserlog(
         false, [=] { EgoPlayer::Instance().Inven().SendToSellItems(sale, gold, agreed); });
-}
-
-void DropItems(const ItemBag::SlotCounts& chosen) {
-    UserlogManager& log = UserlogManager::Instance();
-    for (const auto& [slot, count] : chosen) {
-        log.AddUserlog(Userlog::ItemDrop(*slot->Item(), count), false);
-        Take(*slot, count);
-    }
-    if (log.HasEnoughUserlogs()) log.SendToSyncUserlog(true);
-    EgoPlayer::Instance().Quest().UpdateItemProgress();
 }

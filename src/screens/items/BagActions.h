@@ -13,5 +13,3 @@ bool HasGems(const ItemBase& item);
 int SellValue(const ItemBag::SlotCounts& chosen);
 // Asks the server. Once it has agreed the gold is paid, the items are gone, and `sold` is called.
 void SellItems(const ItemBag::SlotCounts& chosen, engine::Handler<void()> sold);
-// Holds at once; the log tells the server later.
-void DropItems(const ItemBag::SlotCounts& chosen);

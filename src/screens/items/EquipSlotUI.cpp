@@ -1,8 +1,8 @@
 #include "screens/items/EquipSlotUI.h"
 
 #include "account/EgoPlayer.h"
+#include "account/InventoryManager.h"
 #include "account/ItemBase.h"
-#include "account/UserlogManager.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/Tell.h"
@@ -14,13 +14,6 @@ REGISTER_COMPONENT(EquipSlotUI);
 bool RefusePiece(const char* key) {
     Tell(engine::Localized(key));
     return false;
-}
-
-// Not to be sent before all that moves with it has its place.
-void LogMove(const ItemBase& item) {
-    const bool isCostume = item.Desc()->_type == ItemDescriptor::ItemType::AVATAR;
-    UserlogManager::Instance().AddUserlog(
-        isCostume ? Userlog(Userlog::ItemAvatar(item)) : Userlog(Userlog::ItemEquip(item)), false);
 }
 
 }  // namespace
@@ -45,25 +38,13 @@ bool EquipSlotUI::CanUnequip() const {
 }
 
 void EquipSlotUI::Equip(ItemSlot& bagSlot) {
-    Character& hero = *EgoPlayer::Instance().Current();
-    const auto item = bagSlot.Clear();
-    if (const auto displaced = _slot->SetItem(item, 1)) {
-        hero.Unequip(displaced, false);
-        bagSlot.SetItem(displaced, 1);
-        LogMove(*displaced);
-    }
-    hero.Equip(item);
-    LogMove(*item);
+    EgoPlayer::Instance().Inven().Wear(bagSlot, *_slot);
     Setup(_slot);
 }
 
 bool EquipSlotUI::Unequip() {
     if (!CanUnequip()) return false;
-    EgoPlayer& player = EgoPlayer::Instance();
-    const auto item = _slot->Clear();
-    player.AddItem(item, 1, false);
-    player.Current()->Unequip(item, true);
-    LogMove(*item);
+    EgoPlayer::Instance().Inven().TakeOff(*_slot);
     Setup(_slot);
     return true;
 }

@@ -35,8 +35,7 @@ EquipmentPopup::EquipPart PartOf(const ItemBase& wearable) {
 
 void FinishChange(const char* sound) {
     SoundManager::Instance()->PlaySound(sound);
-    UserlogManager& log = UserlogManager::Instance();
-    if (log.HasEnoughUserlogs()) log.SendToSyncUserlog(true);
+    UserlogManager::Instance().SendIfEnough();
 }
 
 }  // namespace

@@ -311,7 +311,7 @@ void InventoryPopup::SellSelectedItems() {
 
 void InventoryPopup::DropSelectedSlots() {
     Sync();
-    DropItems(_multiSelectDict);
+    EgoPlayer::Instance().Inven().DropItems(_multiSelectDict);
     UserlogManager::Instance().SendToSyncUserlog(true);
     SetMultiSelectMode(false);
 }
@@ -331,9 +331,5 @@ void InventoryPopup::ExpandInvenSlot() {
     EgoPlayer& player = EgoPlayer::Instance();
     const int price = ExpansionPrice();
     if (player.Crystal() < price) return Manager()->ShowInAppPopup();
-    player.CrystalMgr().SendToExpandInvenSlot(price, Bind(this, [this, &player, price] {
-                                                  player.SetCrystal(player.Crystal() - price);
-                                                  player.ExpandInvenSlot();
-                                                  Sync();
-                                              }));
+    player.CrystalMgr().SendToExpandInvenSlot(price, Bind(this, &InventoryPopup::Sync));
 }

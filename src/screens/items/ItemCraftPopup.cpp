@@ -4,7 +4,6 @@
 
 #include "account/EgoPlayer.h"
 #include "account/InventoryManager.h"
-#include "account/QuestManager.h"
 #include "account/UserlogManager.h"
 #include "core/ResourceManager.h"
 #include "data/economy/CraftDescriptor.h"
@@ -162,15 +161,8 @@ void ItemCraftPopup::OnClickCraftButton() {
         UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &ItemCraftPopup::Send));
 }
 
-// The inventory's manager takes the materials and brings the product. The price is paid even if both screens are gone.
 void ItemCraftPopup::Send() {
-    const auto made = [cost = Cost(), page = engine::Ref(this), list = _itemCraftListPopup] {
-        EgoPlayer& player = EgoPlayer::Instance();
-        if (cost.currency == Currency::RP)
-            player.SetRp(player.Rp() - cost.amount);
-        else
-            player.SetGold(player.Gold() - cost.amount);
-        player.Quest().UpdateItemProgress();
+    const auto made = [page = engine::Ref(this), list = _itemCraftListPopup] {
         if (page) page->Close();
         if (!list) return;
         list->Sync();

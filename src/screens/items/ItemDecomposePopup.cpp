@@ -5,9 +5,7 @@
 #include "account/EgoPlayer.h"
 #include "account/EquippableItem.h"
 #include "account/InventoryManager.h"
-#include "account/QuestManager.h"
 #include "account/UserlogManager.h"
-#include "core/JsonHelper.h"
 #include "core/StringHelper.h"
 #include "core/TimeHelper.h"
 #include "data/battle/PassiveDescriptor.h"
@@ -15,7 +13,6 @@
 #include "data/economy/DecomposeDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/Clock.h"
-#include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "screens/ActionEffect.h"
@@ -61,16 +58,14 @@ std::string Warning(const ItemBase& item) {
 
 }  // namespace
 
-// What taking a choice apart costs and gives. It needs no screen to be entered into the account.
+// What taking a choice apart costs and gives.
 struct ItemDecomposePopup::Job {
     using Stack = std::pair<std::shared_ptr<ItemBase>, int>;
 
     explicit Job(const ItemBag::SlotCounts& chosen);
     std::vector<Stack> Results() const;  // to be shown
     bool Fits(const ItemBag& bag) const;
-    void Apply(const Json& reply) const;
 
-    std::vector<Stack> sources;
     OrderedMap<ItemKey, int> products;
     InventoryManager::ItemList gems;
     int gold = 0, rp = 0;
@@ -80,7 +75,6 @@ ItemDecomposePopup::Job::Job(const ItemBag::SlotCounts& chosen) {
     for (const auto& [slot, count] : chosen) {
         const auto item = slot->Item();
         const DecomposeDescriptor& desc = *DecomposeData(*item);
-        sources.emplace_back(item, count);
         gold += count * desc._useGold;
         rp += count * desc._rp;
         for (const ItemSlotDescriptor& product : desc._items)
@@ -107,37 +101,6 @@ bool ItemDecomposePopup::Job::Fits(const ItemBag& bag) const {
         needed += (count + stack - 1) / stack;
     }
     return bag.GetUsedSlotCount() + needed <= bag.MaxSlotNumber();
-}
-
-// In the order of the server, so that both fill the same slots: the gems, the sources, the products.
-void ItemDecomposePopup::Job::Apply(const Json& reply) const {
-    EgoPlayer& player = EgoPlayer::Instance();
-    for (const auto& [item, count] : sources) {
-        const auto equipment = std::dynamic_pointer_cast<EquippableItem>(item);
-        for (const std::int64_t id : GemsIn(*item)) {
-            if (!player.NormalBag().AddItem(player.Tessaron().PopSpinel(id), 1, true))
-                engine::log::Error("Cannot find the spinel item!");
-            player.ReworkEquipment(equipment, [&] { equipment->DetachSpinel(id); });
-        }
-    }
-    player.SetGold(player.Gold() - gold);
-    player.SetRp(player.Rp() + rp);
-    for (const auto& [item, count] : sources) {
-        ItemSlot* slot = player.FindSlot(item->Id());
-        if (!slot || slot->Count() < count)
-            engine::log::Error("slot.Count < itemCount");
-        else if (slot->Count() > count)
-            slot->SetCount(slot->Count() - count);
-        else
-            slot->Clear();
-    }
-    player.Inven().OnHandleResultItems(reply);
-    player.Quest().UpdateItemProgress();
-
-    // Only the smith's answer has these.
-    if (int charges; JsonHelper::GetIntField(reply, "decompose_count", charges)) player.ChargedDecomposeCount = charges;
-    if (std::int64_t tick; JsonHelper::GetLongField(reply, "last_decompose_tick", tick))
-        player.LastDecomposeTick = tick;
 }
 
 void ItemDecomposePopup::Describe(engine::ClassInfo& as) {
@@ -301,16 +264,9 @@ void ItemDecomposePopup::DecomposeItems() {
 
 void ItemDecomposePopup::Send() {
     const Job job(_multiSelectDict);
-    const auto answered = [] { EgoPlayer::Instance().Decomposing = false; };
-    const auto done = [job, answered, screen = engine::Ref(this)](const Json& reply) {
-        answered();
-        job.Apply(reply);
-        if (screen) screen->Run(screen->PlayEffect());
-    };
-    EgoPlayer& player = EgoPlayer::Instance();
-    player.Decomposing = true;
-    player.Inven().SendToDecomposeItems(IsBlacksmith(), _multiSelectDict, job.products, job.gold, job.rp, done,
-                                        answered);
+    const auto done = engine::Bind(this, [this] { Run(PlayEffect()); });
+    EgoPlayer::Instance().Inven().SendToDecomposeItems(IsBlacksmith(), _multiSelectDict, job.products, job.gold, job.rp,
+                                                       done, {});
 }
 
 engine::Routine ItemDecomposePopup::PlayEffect() {

@@ -5,7 +5,6 @@
 #include "account/EgoPlayer.h"
 #include "account/EquippableItem.h"
 #include "account/InventoryManager.h"
-#include "account/QuestManager.h"
 #include "account/UserlogManager.h"
 #include "data/economy/ConsumableItemDescriptor.h"
 #include "data/economy/EquipEnhanceDescriptor.h"
@@ -60,24 +59,6 @@ Stats StatsOf(const Influence::List& influences) {
             stats[influence->_parameterType] += influence->_bendingValue;
     return stats;
 }
-
-// What was asked of the server. It needs no screen to be entered into the account.
-struct Attempt {
-    std::shared_ptr<EquippableItem> target, material;
-    int levels, gold, cashMaterialCount;
-
-    void Apply(bool success) const {
-        EgoPlayer& player = EgoPlayer::Instance();
-        if (success) player.ReworkEquipment(target, [&] { target->SetupEnhancement(target->EnhanceLevel() + levels); });
-        player.SetGold(player.Gold() - gold);
-        if (ItemSlot* slot = player.FindSlot(material->Id())) {
-            slot->SetCount(slot->Count() - 1);
-            if (slot->Count() <= 0) slot->Clear();
-        }
-        if (cashMaterialCount > 0) player.UseItemLikeServer(CASH_MATERIAL_ID, CASH_MATERIAL_TYPE, cashMaterialCount);
-        player.Quest().UpdateItemProgress();
-    }
-};
 
 }  // namespace
 
@@ -260,14 +241,8 @@ void ItemEnhancePopup::OnClickEnhance() {
 }
 
 void ItemEnhancePopup::EnhanceItem() {
-    const Attempt attempt{TargetItem(), EquipmentIn(MaterialSlot()), _enhanceLevel, _enhanceGold, _cashMaterialCount};
-    const auto outcome = [&](bool success) {
-        return [attempt, success, screen = engine::Ref(this)] {
-            attempt.Apply(success);
-            if (screen) screen->Run(screen->PlayEffect(success));
-        };
-    };
-    EgoPlayer::Instance().Inven().SendToEnhanceItem({.targetItem = *attempt.target,
+    const auto outcome = [this](bool success) { return engine::Bind(this, [=, this] { Run(PlayEffect(success)); }); };
+    EgoPlayer::Instance().Inven().SendToEnhanceItem({.targetItem = TargetItem(),
                                                      .targetProb = _materialProb,
                                                      .enhanceLevel = _enhanceLevel,
                                                      .needGold = _enhanceGold,

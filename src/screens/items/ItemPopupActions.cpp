@@ -87,7 +87,7 @@ void ItemPopup::SellItemCallback(int count) {
 }
 
 void ItemPopup::DeleteItem() {
-    if (Item()) DropItems({{_slot, _slot->Count()}});
+    if (Item()) EgoPlayer::Instance().Inven().DropItems({{_slot, _slot->Count()}});
     Finish();
 }
 
@@ -127,13 +127,9 @@ void ItemPopup::BuyItemCallback_Post(int itemCount) {
     if (!Item()) return;
     const Price price = PurchasePrice(itemCount);
     const int gold = price.currency == Currency::GOLD ? price.amount : 0, crystal = price.amount - gold;
-    const auto bought = Bind(this, [=, this] {
-        EgoPlayer& player = EgoPlayer::Instance();
-        player.SetGold(player.Gold() - gold);
-        player.SetCrystal(player.Crystal() - crystal);
+    const auto bought = Bind(this, [this] {
         SoundManager::Instance()->PlaySound("Sound/UI/Purchase");
         InventoryPopup::DispatchRefresh();
-        player.Quest().UpdateItemProgress();
         Finish();
     });
     UserlogManager::Instance().SendToSyncUserlog(false, [=, item = Item()] {

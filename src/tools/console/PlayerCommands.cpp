@@ -4,7 +4,6 @@
 #include "account/QuestManager.h"
 #include "account/SkillItem.h"
 #include "account/SkillManager.h"
-#include "core/JsonHelper.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/economy/TestSetDescriptor.h"
 #include "data/store/TableManager.h"
@@ -59,13 +58,8 @@ void SetAdvLevel(const Call&, int level) {
 void BuyAdvExp(const Call&, int rp) {
     constexpr int most = std::numeric_limits<int>::max() / EXP_FOR_RP;
     if (rp < -most || rp > most) return;
-    const auto bought = [rp](const Json& reply) {
-        int amount;
-        if (!JsonHelper::GetIntField(reply, "amount", amount)) return;
-        EgoPlayer& player = EgoPlayer::Instance();
-        player.SetRp(player.Rp() - rp);
-        player.SetAdvExp(player.AdvExp() + amount);
-        Say("player AdvExp has been changed. AdvExp += " + to_string(amount));
+    const auto bought = [](const Json& reply) {
+        Say("player AdvExp has been changed. AdvExp += " + to_string(reply.value("amount", 0)));
     };
     EgoPlayer::Instance().SendToAdvExpUp(rp, rp * EXP_FOR_RP, bought, {});
 }

@@ -4,7 +4,6 @@
 
 #include "account/EgoPlayer.h"
 #include "account/UserlogManager.h"
-#include "core/JsonHelper.h"
 #include "core/StringHelper.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
@@ -78,17 +77,11 @@ void AdvLevelPopup::OnClickLevelUpButton() {
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &AdvLevelPopup::SendLevelUp));
 }
 
-// Here and below: what the server has confirmed is booked, even if the sheet is gone.
 void AdvLevelPopup::SendLevelUp() {
     EgoPlayer& player = EgoPlayer::Instance();
-    const auto raised = [&player, sheet = engine::Ref<AdvLevelPopup>(this)](const Json& reply) {
-        int level, spent;
-        if (!JsonHelper::GetIntField(reply, "adv_level", level) || !JsonHelper::GetIntField(reply, "req_exp", spent))
-            return;
-        player.SetAdvExp(player.AdvExp() - spent);
-        player.SetAdvLevel(level);
+    const auto raised = [&player, sheet = engine::Ref<AdvLevelPopup>(this)] {
         if (sheet) sheet->Sync();
-        Tell(StringHelper::Replace(Localized("ADV_LEVELUP_COMPLETED"), "@1", std::to_string(level)));
+        Tell(StringHelper::Replace(Localized("ADV_LEVELUP_COMPLETED"), "@1", std::to_string(player.AdvLevel())));
     };
     player.SendToAdvLevelUp(raised, [] { Tell(Localized("ADV_LEVELUP_FAILED")); });
 }
@@ -116,18 +109,13 @@ void AdvLevelPopup::OnClickRpButton() {
 }
 
 void AdvLevelPopup::OnClickConfirmAdvExpUp() {
-    EgoPlayer& player = EgoPlayer::Instance();
-    const auto exchanged = [&player, rp = _rp, sheet = engine::Ref<AdvLevelPopup>(this)](const Json& reply) {
-        int amount;
-        if (!JsonHelper::GetIntField(reply, "amount", amount)) return;
-        player.SetRp(player.Rp() - rp);
-        player.SetAdvExp(player.AdvExp() + amount);
+    const auto exchanged = [sheet = engine::Ref<AdvLevelPopup>(this)] {
         Tell(Localized("ADV_EXPUP_COMPLETED"));
         if (!sheet) return;
         sheet->Part<ui::Slider>("Background/Rp/Slider").Set(0);
         sheet->Sync();
     };
-    player.SendToAdvExpUp(_rp, static_cast<int>(_rp * EXP_PER_RP), exchanged, {});
+    EgoPlayer::Instance().SendToAdvExpUp(_rp, static_cast<int>(_rp * EXP_PER_RP), exchanged, {});
 }
 
 void AdvLevelPopup::OnClickRankingButton() {

@@ -40,12 +40,8 @@ const Catalogue* FindCatalogue(InAppPopup::ProductType type) {
     return nullptr;
 }
 
-// What the server has exchanged is booked, even if the shop is gone.
 void BuyGold(const Catalogue::ResourceTier& tier) {
-    EgoPlayer& player = EgoPlayer::Instance();
-    player.CrystalMgr().SendToBuyGold(tier, [&player, &tier] {
-        player.SetCrystal(player.Crystal() - tier._crystal);
-        player.SetGold(player.Gold() + tier._gold + tier._bonus);
+    EgoPlayer::Instance().CrystalMgr().SendToBuyGold(tier, [] {
         SceneManagerGame::Instance()->ShowAlertPopup({.title = Localized("PURCHASE_GOLD"),
                                                       .message = Localized("PURCHASE_GOLD_COMPLETED"),
                                                       .confirmStr = Localized("CONFIRM")});

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
 #include "account/UserlogManager.h"
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
@@ -38,16 +37,6 @@ std::string RedUnless(bool enough, const std::string& text) {
 
 std::string RequireLevelStr(int level) {
     return StringHelper::Replace(Localized("REQUIRE_PLAYER_LEVEL"), "@lv", std::to_string(level));
-}
-
-void BookUpgrade(int shopId, int gold, const std::vector<CraftMaterialDescriptor>& materials) {
-    EgoPlayer& player = EgoPlayer::Instance();
-    ++player.ShopLevelDict()[shopId];
-    player.SetGold(player.Gold() - gold);
-    for (const CraftMaterialDescriptor& material : materials)
-        player.UseItemLikeServer(material._itemId, material._itemType, material._itemCount);
-    player.Quest().UpdateItemProgress();
-    EventManager::Instance().DispatchEvent({ShopPopup::SHOP_LEVEL_UP});
 }
 
 }  // namespace
@@ -97,10 +86,8 @@ void ShopLevelUpPopup::Upgrade() {
 }
 
 void ShopLevelUpPopup::SendUpgrade() {
-    // What the server has built stands, even if the screen is gone.
-    const auto built = [shopId = *_shopId, gold = _useGold, materials = _materialDescriptors,
-                        popup = engine::Ref<ShopLevelUpPopup>(this)] {
-        BookUpgrade(shopId, gold, materials);
+    const auto built = [popup = engine::Ref<ShopLevelUpPopup>(this)] {
+        EventManager::Instance().DispatchEvent({ShopPopup::SHOP_LEVEL_UP});
         if (popup) popup->Run(popup->ShowBuilders());
     };
     EgoPlayer::Instance().SendToUpgradeShop(*_shopId, _useGold, _materialDescriptors, built);

@@ -117,9 +117,8 @@ void ShopPopup::OnClickConfirmRestButton() {
     EgoPlayer& player = EgoPlayer::Instance();
     const int cost = RestCost();
     if (player.Gold() < cost) return Manager()->ShowMessage(Localized("NOT_ENOUGH_GOLD"));
-    // The night is paid for and slept, even if the screen is gone.
-    player.CrystalMgr().SendToRest(cost, [&player, cost, inn = engine::Ref<ShopPopup>(this)] {
-        player.SetGold(player.Gold() - cost);
+    // The night is slept, even if the screen is gone.
+    player.CrystalMgr().SendToRest(cost, [&player, inn = engine::Ref<ShopPopup>(this)] {
         player.ChargedDecomposeCount = RestedDecomposeCount();
         if (inn) inn->Run(inn->ShowNight());
     });

@@ -1,12 +1,10 @@
 #include "screens/character/skills/SkillEnhancePopup.h"
 
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
 #include "account/SkillItem.h"
 #include "account/SkillManager.h"
 #include "account/UserlogManager.h"
 #include "core/EventManager.h"
-#include "core/ResourceManager.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
 #include "data/store/TableManager.h"
@@ -49,16 +47,6 @@ std::string_view Obstacle(const SkillItem* skill) {
     for (const ItemSlotDescriptor& need : price->_items)
         if (int has; !player.HasItemLikeServer(need._id, need._type, need._count, has, true)) return "NOT_ENOUGH_ITEM";
     return {};
-}
-
-void PayAndRaise(SkillItem& skill) {
-    EgoPlayer& player = EgoPlayer::Instance();
-    const PcSkillLevelDescriptor& price = *PriceOfNextLevel(skill);
-    player.SetRp(player.Rp() - price._rp);
-    player.SetGold(player.Gold() - price._gold);
-    for (const ItemSlotDescriptor& need : price._items) player.UseItemLikeServer(need._id, need._type, need._count);
-    player.Quest().UpdateItemProgress();
-    skill.LevelUp();
 }
 
 std::string Requirement(const PcSkillLevelDescriptor& level) {
@@ -139,12 +127,10 @@ void SkillEnhancePopup::ExplainRp() {
 }
 
 void SkillEnhancePopup::Send() {
-    const SkillItem raised(_skillItem->BaseSkillId(), _skillItem->Level() + 1);
-    const auto confirmed = [skill = _skillItem, screen = engine::Ref(this)] {
-        PayAndRaise(*skill);
+    const auto confirmed = [screen = engine::Ref(this)] {
         if (screen && screen->Running()) screen->Run(screen->PlayEffect());
     };
-    EgoPlayer::Instance().Skill().SendToUpgradeSkill(_skillItem.get(), &raised, confirmed);
+    EgoPlayer::Instance().Skill().SendToUpgradeSkill(_skillItem, confirmed);
 }
 
 engine::Routine SkillEnhancePopup::PlayEffect() {

@@ -80,11 +80,9 @@ void SkillEquipSlotUI::OnClickUnlockSkillSlotButton() {
     EgoPlayer& player = EgoPlayer::Instance();
     const int price = PriceOfNextChainSlot();
     if (player.Gold() < price) return Tell(Localized("NOT_ENOUGH_GOLD"));
-    const auto bought = [&player, price, screen = engine::Ref<SkillPopup>(Host().GetInParents<SkillPopup>())] {
-        player.SetGold(player.Gold() - price);
-        player.SetChainSlot(player.ChainSlot() + 1);
+    const auto bought = [screen = engine::Ref<SkillPopup>(Host().GetInParents<SkillPopup>())] {
         if (screen) screen->Sync();
         Tell(Localized("UNLOCK_SKILL_SLOT_SUCCESS"));
     };
-    player.CrystalMgr().SendToUnlockChainSlot(price, engine::Bind(&player, bought));
+    player.CrystalMgr().SendToUnlockChainSlot(price, bought);
 }

@@ -65,14 +65,12 @@ QuestManager::RewardItems MakeItems(const QuestRewardDescriptor& reward) {
     return items;
 }
 
-// The account gets what the server has paid, even if the board has gone meanwhile.
+// The reward is shown even if the board has gone meanwhile.
 void HandIn(const QuestDescriptor& quest, engine::Ref<QuestBoardPopup> board) {
     const QuestRewardDescriptor& reward = RewardOf(quest);
     const QuestManager::RewardItems items = MakeItems(reward);
     const auto paid = [&quest, &reward, items, board] {
         EgoPlayer& player = EgoPlayer::Instance();
-        if (reward._gold > 0) player.SetGold(player.Gold() + reward._gold);
-        if (reward._crystal > 0) player.SetCrystal(player.Crystal() + reward._crystal);
         OpenPopup<CrystalBoxPopup>("CrystalBoxPopup", CrystalBoxPopup::Reward{CrystalBoxPopup::Type::QUEST,
                                                                               reward._gold, reward._crystal, items});
         player.Quest().RemoveQuest(quest._id);

@@ -92,15 +92,9 @@ void ResurrectionPopup::OnClickConfirm() {
 }
 
 void ResurrectionPopup::OnClickConfirmResurrect() {
-    EgoPlayer& account = EgoPlayer::Instance();
     const Cost cost = GetResurrectionCost(_offer->resurrectionCount);
-    // What the server has taken is gone, even if the popup is, too.
-    const auto paid = [&account, cost, popup = engine::Ref<ResurrectionPopup>(this)] {
-        account.SetGold(account.Gold() - cost.gold);
-        account.SetCrystal(account.Crystal() - cost.crystal);
-        if (popup) popup->Resurrect();
-    };
-    account.CrystalMgr().SendToResurrect(cost.crystal, cost.gold, engine::Bind(&account, paid));
+    EgoPlayer::Instance().CrystalMgr().SendToResurrect(cost.crystal, cost.gold,
+                                                       engine::Bind(this, &ResurrectionPopup::Resurrect));
 }
 
 void ResurrectionPopup::Resurrect() {
