@@ -137,6 +137,7 @@ void Prop::AskForTown() {
 }
 
 void Prop::UseBossPortal(BossType type) {
+    if (SceneManagerGame::Instance()->PopupCount() != 0) return;  // a second touch before the first is answered
     const EgoPlayer& account = EgoPlayer::Instance();
     StageInstance& stage = *CurrentStage();
     if (account.Level() < PORTAL_LEVEL)

@@ -29,7 +29,7 @@ TEST_F(PortalStones, AreBoughtByGreatHeroes) {
     EXPECT_TRUE(engine::Scene::Current().Find("c" + std::to_string(floor.Player()->Id()))) << "the hero says why";
 
     account.SetLevel(30);
-    ASSERT_EQ(Use(100200022), 1);
+    ASSERT_EQ(Use(100200022, 2), 1) << "one offer, however often it is touched";
     Pass(0.5f);
     manager->UIRoot()->Part("AlertPopup(Clone)").Send("OnClickConfirmButton");
     EXPECT_TRUE(Until([this] { return !account.Portals().empty(); }));
