@@ -5,11 +5,11 @@
 #include "account/SkillItem.h"
 #include "account/SkillManager.h"
 #include "core/EventManager.h"
-#include "core/ResourceManager.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "screens/character/skills/SKillInfoPopup.h"
 #include "screens/dungeon/event/EventPopup.h"
 #include "screens/dungeon/quest/QuestPopup.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/StageInstance.h"
 
@@ -51,13 +51,10 @@ void AccountNews::OnObjectiveDone(CustomEvent& event) {
 }
 
 void AccountNews::OnPlayEventScene(CustomEvent& event) {
-    SceneManagerGame& manager = *SceneManagerGame::Instance();
-    engine::Object* player = ResourceManager::Create("Prefab/UI/EventPopup", manager.UIRoot());
-    if (!player) return;
-    auto* popup = player->Get<EventPopup>();
-    popup->Setup(nullptr, *event.Get<const EventSceneDescriptor*>("scene"));
-    popup->SetReservePopup(BannerFor(event));
-    manager.PushModal(player, {.fade = event.Get<bool>("fade"), .noCollider = true, .smartClose = false});
+    const PopupOptions options{.fade = event.Get<bool>("fade"), .noCollider = true, .smartClose = false};
+    const EventSceneDescriptor& scene = *event.Get<const EventSceneDescriptor*>("scene");
+    if (auto* player = OpenPopupWith<EventPopup>(options, "Prefab/UI/EventPopup", nullptr, scene))
+        player->SetReservePopup(BannerFor(event));
 }
 
 void AccountNews::OnEnterEventStage(CustomEvent& event) {

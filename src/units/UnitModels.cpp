@@ -26,6 +26,10 @@ struct Worn {
                      : nullptr;
     }
     bool InHand() const { return slot == EquipPart::R_HAND || slot == EquipPart::L_HAND; }
+    // A costume of a weapon needs a weapon of its kind.
+    bool Bears(const AvatarItemDescriptor& costume) const {
+        return !InHand() || (equipment && equipment->_part == costume._part);
+    }
 
     EquipPart slot;
     const AvatarItemDescriptor *equipment, *avatar;
@@ -45,8 +49,7 @@ void Unit::EquipModel(const AvatarItem& item) {
     if (_hero) {
         const Worn worn(*_hero, desc->_part);
         if (desc->_type == ItemType::AVATAR) {
-            // A costume of a weapon needs a weapon of its kind.
-            if (worn.InHand() && (!worn.equipment || worn.equipment->_part != desc->_part)) return;
+            if (!worn.Bears(*desc)) return;
         } else if (worn.avatar) {
             if (!worn.InHand()) return;
             if (worn.avatar->_part == desc->_part) desc = worn.avatar;
@@ -61,7 +64,7 @@ void Unit::UnequipModel(const AvatarItem& item, bool useBaseModel) {
     if (_hero) {
         const Worn worn(*_hero, desc->_part);
         if (desc->_type == ItemType::AVATAR) {
-            if (worn.InHand() && (!worn.equipment || worn.equipment->_part != desc->_part)) return;
+            if (!worn.Bears(*desc)) return;
             if (worn.equipment) {
                 if (useBaseModel) _modelController.EquipModel(UnitModelController::LookOf(*worn.equipment));
                 return;

@@ -2,6 +2,7 @@
 
 #include "account/EgoPlayer.h"
 #include "account/EquippableItem.h"
+#include "account/InventoryManager.h"
 #include "account/SpinelItem.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
@@ -65,10 +66,9 @@ ItemPopup* ItemPopup::Open() {
 // Opening
 
 void ItemPopup::Setup(const ItemDescriptor& desc, int count, OpenMode mode) {
-    const auto item = ItemBase::CreateItem(0, desc._type, desc._id);
+    const auto item = InventoryManager::MakeNewItem(desc._type, desc._id);
     if (!item) return;
     item->SetTemporary(true);
-    if (auto* unique = dynamic_cast<IPassiveItem*>(item.get())) unique->ConvertUnique();
     SetupAlone(item, count, mode);
 }
 

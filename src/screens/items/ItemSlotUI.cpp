@@ -72,7 +72,7 @@ void ItemSlotUI::Setup_Common() {
         if (auto* frame = Host().Get<ui::Sprite>()) frame->SetName("borderempty_01");
         if (auto* cover = Find<ui::Sprite>("Cover")) cover->SetName("coverempty_01");
         if (_type != Type::ITEM) icon->SetName(_type == Type::GOLD ? "icon_money_gold_64" : "icon_money_crystal_64");
-        ShowLayer("IconType", false);
+        engine::Show(Find("IconType"), false);
     }
     if (auto* overlay = Find<ui::Sprite>("Icon/Overlay"); overlay && !(_desc && _useCustomOverlay)) {
         const std::string_view restriction = Restriction();
@@ -83,7 +83,7 @@ void ItemSlotUI::Setup_Common() {
         name->SetText(_desc ? engine::Localized(_desc->GetLocalNameKey()) : "");
     SetItemCount(_stackCount);
     ShowLock();
-    for (const char* layer : {"Icon/Check", "Icon/Block", "StorageSelect"}) ShowLayer(layer, false);
+    for (const char* layer : {"Icon/Check", "Icon/Block", "StorageSelect"}) engine::Show(Find(layer), false);
 }
 
 std::string_view ItemSlotUI::Restriction() const {
@@ -104,10 +104,8 @@ bool ItemSlotUI::LacksSockets() const {
     return !equipment || equipment->_optionCost <= 0;
 }
 
-void ItemSlotUI::ShowLayer(std::string_view path, bool show) { engine::Show(Find(path), show); }
-
 void ItemSlotUI::ShowLock() {
-    for (const char* layer : {"Icon/Lock", "Icon/UnderCover"}) ShowLayer(layer, Item() && Item()->IsLocked());
+    for (const char* layer : {"Icon/Lock", "Icon/UnderCover"}) engine::Show(Find(layer), Item() && Item()->IsLocked());
 }
 
 void ItemSlotUI::Lock(bool isLocked) {
@@ -118,7 +116,7 @@ void ItemSlotUI::Lock(bool isLocked) {
 
 void ItemSlotUI::SetItemCount(int count) { ShowStackCount(Find<ui::Label>("Icon/CountLabel"), count); }
 
-void ItemSlotUI::SetNewIcon(bool isNew) { ShowLayer("Icon/NewIcon", isNew); }
+void ItemSlotUI::SetNewIcon(bool isNew) { engine::Show(Find("Icon/NewIcon"), isNew); }
 
 void ItemSlotUI::AdjustDepth(int depth) { EngineHelper::AdjustDepth(Host(), depth); }
 
@@ -132,9 +130,9 @@ void ItemSlotUI::SetMultiSelectMode(bool enable, MultiSelectType selectType) {
 
 void ItemSlotUI::Select(bool isSelected, int) {
     _isSelected = isSelected;
-    if (InStorage()) return ShowLayer("StorageSelect", isSelected);
-    ShowLayer("Icon/UnderCover", isSelected || (Item() && Item()->IsLocked()));
-    ShowLayer("Icon/Check", isSelected);
+    if (InStorage()) return engine::Show(Find("StorageSelect"), isSelected);
+    engine::Show(Find("Icon/UnderCover"), isSelected || (Item() && Item()->IsLocked()));
+    engine::Show(Find("Icon/Check"), isSelected);
 }
 
 void ItemSlotUI::SelectSlot(int count) {

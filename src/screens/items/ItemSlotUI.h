@@ -71,7 +71,6 @@ protected:
 
 private:
     void Show(Type type, ItemSlot* slot, const ItemDescriptor* desc, int stackCount, bool useCustomOverlay);
-    void ShowLayer(std::string_view path, bool show);
     void ShowLock();
     std::string_view Restriction() const;  // the sprite that tells why it can't be used; empty when it can
     bool LacksSockets() const;             // where its grid asks for something to set gems in

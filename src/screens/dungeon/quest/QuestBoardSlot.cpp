@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/IPassiveItem.h"
+#include "account/InventoryManager.h"
 #include "account/ItemBase.h"
 #include "account/QuestManager.h"
 #include "account/UserlogManager.h"
@@ -54,12 +54,11 @@ const QuestRewardDescriptor& RewardOf(const QuestDescriptor& quest) {
 QuestManager::RewardItems MakeItems(const QuestRewardDescriptor& reward) {
     QuestManager::RewardItems items;
     for (const ItemSlotDescriptor& entry : reward._items) {
-        const auto item = ItemBase::CreateItem(0, entry._type, entry._id);
+        const auto item = InventoryManager::MakeNewItem(entry._type, entry._id);
         if (!item) {
             engine::log::Warning("A reward is UNKNOWN. id=" + std::to_string(entry._id));
             continue;
         }
-        if (auto* rolled = dynamic_cast<IPassiveItem*>(item.get())) rolled->ConvertUnique();
         items.Add(item, entry._count);
     }
     return items;

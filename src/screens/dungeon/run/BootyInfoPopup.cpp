@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/IPassiveItem.h"
+#include "account/InventoryManager.h"
 #include "account/ItemBase.h"
 #include "data/battle/ActorDescriptor.h"
 #include "data/battle/LevelDescriptor.h"
@@ -56,8 +56,7 @@ std::vector<const RewardPocketDescriptor*> PocketsOf(int propId) {
 // BootySlot
 
 void BootySlot::ShowSample(const ItemDescriptor& item) {
-    _sample.SetItem(ItemBase::CreateItem(0, item._type, item._id), 1);
-    if (auto* rolled = dynamic_cast<IPassiveItem*>(_sample.Item().get())) rolled->ConvertUnique();
+    _sample.SetItem(InventoryManager::MakeNewItem(item._type, item._id), 1);
     Setup(&_sample);
     const std::string color = EgoPlayer::Instance().Level() < item._limitLevel ? "[A02E2E]" : "[DEDEDE]";
     Part<ui::Label>("LimitLevelLabel").SetText(color + "LEVEL " + std::to_string(item._limitLevel) + "[-]");
