@@ -6,7 +6,7 @@
 #include "data/store/TableLoader.h"
 #include "data/store/TableManager.h"
 #include "engine/Runtime.h"
-#include "stage/MapGenerator.h"
+#include "stage/map/MapGenerator.h"
 
 namespace map_bench {
 

@@ -9,10 +9,10 @@
 #include "data/battle/MonsterDescriptor.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/scene/Object.h"
-#include "stage/BlockClearState.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/UIFollowTarget.h"
+#include "stage/map/Map.h"
+#include "stage/play/BlockClearState.h"
 #include "units/Unit.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "core/ResourceManager.h"
 #include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"
+#include "stage/hud/StageHud.h"
 
 REGISTER_COMPONENT(Stage);
 
@@ -21,7 +22,7 @@ void Stage::PushInstance(const std::string& setupJson) {
     if (!object) throw std::runtime_error("there is no template Prefab/StageInstance");
     auto& instance = *object->Get<StageInstance>();
     instance.SetParent(this);
-    instance.SetStageUI(hud);
+    instance.Hud().SetStageUI(hud);
     instance.SetInstanceId(++_idCount);
     instance.Setup(*_manager, setupJson);
     _instances.emplace_back(&instance);

@@ -13,9 +13,9 @@
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/Tell.h"
-#include "stage/BlockClearState.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
+#include "stage/play/BlockClearState.h"
 
 REGISTER_COMPONENT(Gimmick);
 

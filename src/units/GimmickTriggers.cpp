@@ -1,7 +1,7 @@
 #include "engine/base/Parse.h"
-#include "stage/BlockClearState.h"
-#include "stage/GridRoom.h"
 #include "stage/StageInstance.h"
+#include "stage/map/GridRoom.h"
+#include "stage/play/BlockClearState.h"
 #include "units/Gimmick.h"
 #include "units/Unit.h"
 

@@ -12,8 +12,8 @@
 #include "data/world/DungeonDescriptor.h"
 #include "data/world/DungeonFloorDescriptor.h"
 #include "engine/Clock.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "units/Unit.h"
 
 namespace {

@@ -14,6 +14,7 @@
 #include "screens/dungeon/run/PortalPopup.h"
 #include "shell/OpenPopup.h"
 #include "stage/StageInstance.h"
+#include "stage/play/StageExits.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
 
@@ -124,14 +125,14 @@ void Prop::UsePortal(const Actor& actor) {
 void Prop::AskForTown() {
     const bool saves = _desc->_id == SAVING_PORTAL_ID;
     StageInstance* stage = CurrentStage();
-    using Leave = bool (StageInstance::*)(AlertPopup&);
-    const Leave leave = saves ? &StageInstance::SaveBossrunAndExit : &StageInstance::OnEnterTownPortal;
+    using Leave = bool (StageExits::*)(AlertPopup&);
+    const Leave leave = saves ? &StageExits::SaveBossrunAndExit : &StageExits::OnEnterTownPortal;
     SceneManagerGame::Instance()->ShowAlertPopup({
         .title = Localized("TOWN_PORTAL"),
         .message = Localized(saves ? "SAVE_AND_MOVE_TO_TOWN" : "MOVE_TO_TOWN"),
         .confirmStr = Localized("TOWN_PORTAL"),
         .cancelStr = Localized("CANCEL"),
-        .confirmCallback = engine::Bind(stage, leave),
+        .confirmCallback = engine::Bind(&stage->Exits(), leave),
         .categoryId = SceneManagerGame::PORTAL_CATEGORY,
     });
 }

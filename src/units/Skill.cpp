@@ -7,8 +7,8 @@
 #include "data/battle/MonsterDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 
 namespace {
 

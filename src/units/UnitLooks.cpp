@@ -14,9 +14,9 @@
 #include "engine/files/Localization.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sprite.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/ActorHpBar.h"
+#include "stage/map/Map.h"
 #include "units/Unit.h"
 
 namespace {

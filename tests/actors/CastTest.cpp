@@ -7,7 +7,7 @@
 #include "data/world/BlockTemplateDescriptor.h"
 #include "engine/base/Xml.h"
 #include "engine/files/Bundle.h"
-#include "stage/BlockTile.h"
+#include "stage/map/BlockTile.h"
 #include "support/Files.h"
 
 namespace cast_test {

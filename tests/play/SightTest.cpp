@@ -43,7 +43,7 @@ constexpr int TOWN = 1001, PRIORY = 1101, CELLAR = 1301, HALL = 2001, RING = 300
 
 class Sights : public OnEveryDevice {
 protected:
-    StageInstance& Enter(StageInstance::SetupTarget target) {
+    StageInstance& Enter(SetupTarget target) {
         manager->SetSetupJson(StageInstance::MakeSetupJson(target));
         Go("ENTER_STAGE");
         Pass(7);  // until its name has faded

@@ -23,7 +23,7 @@ protected:
     Sights() { LogIn(server.Url()); }
 
     // With no monster about.
-    void Visit(const StageInstance::SetupTarget& place) {
+    void Visit(const SetupTarget& place) {
         Well512::Seed(1);
         floor = Enter(place);
         ASSERT_TRUE(floor);
@@ -141,7 +141,7 @@ TEST_F(Sights, DrownedGuardsCarryWhatTheyHaveFound) {
 }
 
 TEST_F(Sights, TheSaintsOfTheHallAreGilded) {
-    const auto saint = [&](const StageInstance::SetupTarget& place) {
+    const auto saint = [&](const SetupTarget& place) {
         Visit(place);
         const Prop& prop = *floor->AddProp({.id = 100200120, .x = Hero().x() + 1, .y = Hero().y() + 1});
         Pass(0.1f);

@@ -16,6 +16,7 @@
 #include "shell/net/GameServer.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "stage/StageSetup.h"
 #include "support/OnTheMap.h"
 #include "units/Unit.h"
 
@@ -153,7 +154,7 @@ TEST_F(DungeonEntry, TheHallGetsTheBestPlayersFromTheServer) {
     Press("ConfirmButton");
     EXPECT_THAT(Where(), ElementsAre(HALL, 1, 1));
     std::set<std::string> opponents;
-    for (const auto& unit : Floor()->Units()) opponents.insert(Floor()->GetUnitNickName(*unit, false));
+    for (const auto& unit : Floor()->Units()) opponents.insert(Floor()->EnteredWith().GetUnitNickName(*unit, false));
     EXPECT_THAT(opponents, testing::Contains("Odo"));
 }
 

@@ -7,6 +7,7 @@
 #include "shell/OpenPopup.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "stage/play/StageExits.h"
 #include "support/Sight.h"
 #include "support/SignedIn.h"
 
@@ -87,7 +88,7 @@ TEST_F(Rankings, FollowARunInTheRingAndLeadHome) {
     Settle();
     const engine::Ref<StageInstance> ring = dynamic_cast<Stage&>(*manager->CurrentScene()).CurrentStageInstance();
     player.BossrunCurrentScore = 950;
-    ring->ExitStage();
+    ring->Exits().ExitStage();
     Settle();
     Look("result");
     EXPECT_EQ(manager->UIRoot()->Part<ui::Label>("DungeonResultPopup(Clone)/Background/WeeklyRankingValue").Text(),

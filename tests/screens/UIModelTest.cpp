@@ -16,7 +16,7 @@ protected:
         shown.Update(true);
     }
 
-    Unit& hero = *Enter(StageInstance::SetupTarget{.spotId = 1101, .levelId = 10})->Player();
+    Unit& hero = *Enter(SetupTarget{.spotId = 1101, .levelId = 10})->Player();
     UIModelController shown;
 };
 

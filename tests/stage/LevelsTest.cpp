@@ -33,7 +33,7 @@ protected:
     }
 
     // From a seed to the way out.
-    End Play(const StageInstance::SetupTarget& level, int seed, int turns = 2000) {
+    End Play(const SetupTarget& level, int seed, int turns = 2000) {
         Well512::Seed(static_cast<std::uint32_t>(seed));
         if (!Enter(level)) return End::STUCK;
         ScriptedPlayer player;
@@ -69,7 +69,7 @@ protected:
 
 struct Level {
     const char* name;
-    StageInstance::SetupTarget target;
+    SetupTarget target;
     std::vector<int> seeds;
     End end;
     bool isMortal = true, isArmed = true;  // the hero

@@ -11,6 +11,7 @@
 #include "engine/Input.h"
 #include "engine/files/Preferences.h"
 #include "screens/dungeon/event/EventPopup.h"
+#include "stage/view/StageCamera.h"
 #include "support/PlayedStage.h"
 
 namespace stage_test {
@@ -19,7 +20,7 @@ using engine::log::Level;
 
 struct Place {
     const char* name;
-    StageInstance::SetupTarget target;
+    SetupTarget target;
 };
 void PrintTo(const Place& place, std::ostream* out) { *out << place.name; }
 
@@ -55,7 +56,7 @@ TEST_P(EnteredFloors, GiveEverythingBackWhenTheyAreLeft) {
     EXPECT_EQ(account.Current()->Instance(), Floor()->Player());
     Look(GetParam().name);
     const float zoom = pinch();
-    EXPECT_LT(zoom, StageInstance::CAMERA_ZOOM_DEFAULT);
+    EXPECT_LT(zoom, StageCamera::CAMERA_ZOOM_DEFAULT);
 
     Leave();
     EXPECT_EQ(countObjects(), before);
@@ -154,7 +155,7 @@ TEST_F(Entrances, OfScenesLeadBackToTheFloorBelow) {
 
 // The camera
 
-class StageCamera : public PlayedStage {
+class FloorCamera : public PlayedStage {
 protected:
     void Hold(int width, int height) {
         engine::Screen::Current().Resize(width, height);
@@ -176,7 +177,7 @@ protected:
     engine::Object& camera = *engine::Scene::Current().Find("Game Root/Main Camera");
 };
 
-TEST_F(StageCamera, KeepsItsDistanceToTheHero) {
+TEST_F(FloorCamera, KeepsItsDistanceToTheHero) {
     struct Case {
         float zoom;
         int width, height;
@@ -196,7 +197,7 @@ TEST_F(StageCamera, KeepsItsDistanceToTheHero) {
     }
 }
 
-TEST_F(StageCamera, MovesOnToAnotherPlaceAndBack) {
+TEST_F(FloorCamera, MovesOnToAnotherPlaceAndBack) {
     StageInstance& floor = EnterRing();
     const vec3 home = camera.Position();
     const vec3 way = StageInstance::GetActorPosition(9, 9) - floor.Player()->Host().Position();
@@ -212,7 +213,7 @@ TEST_F(StageCamera, MovesOnToAnotherPlaceAndBack) {
 }
 
 // Steps come 50 times a second, pictures more often.
-TEST_F(StageCamera, FollowsSmoothlyWhateverTheRate) {
+TEST_F(FloorCamera, FollowsSmoothlyWhateverTheRate) {
     StageInstance& floor = EnterRing();
     Unit& hero = *floor.Player();
     const vec3 start = camera.Position();

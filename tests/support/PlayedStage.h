@@ -9,9 +9,9 @@
 #include "engine/scene/Template.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/NetworkManager.h"
-#include "stage/Map.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "support/FreshWorld.h"
 #include "support/Pictures.h"
 #include "support/Tables.h"
@@ -59,9 +59,7 @@ protected:
     }
 
     // Behind the fade. None when there is no such stage.
-    StageInstance* Enter(const StageInstance::SetupTarget& target) {
-        return EnterBy(StageInstance::MakeSetupJson(target));
-    }
+    StageInstance* Enter(const SetupTarget& target) { return EnterBy(StageInstance::MakeSetupJson(target)); }
     StageInstance* EnterBy(const std::string& setupJson) {
         manager->SetSetupJson(setupJson);
         manager->State().SendEvent("ENTER_STAGE");

@@ -19,11 +19,12 @@
 #include "shell/OptionType.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/NetworkManager.h"
-#include "stage/BlockClearState.h"
-#include "stage/BlockTile.h"
-#include "stage/Map.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "stage/hud/SkillBar.h"
+#include "stage/map/BlockTile.h"
+#include "stage/map/Map.h"
+#include "stage/play/BlockClearState.h"
 #include "support/Outfitter.h"
 #include "support/Touch.h"
 #include "units/ActiveSkill.h"
@@ -464,7 +465,7 @@ bool ScriptedPlayer::Fight(StageInstance& floor, const Aim& foe) {
     for (const GridCell cell : foe.actor->GetActorGrids())
         distance = std::min(distance, GridCell::GetDistance(hero.Cell(), cell, true));
     if (_steps(foe.cell.x, foe.cell.y) > distance + 1) return false;  // there is a wall between them
-    for (int button = 0; button < StageInstance::NUMBER_OF_SKILL_SLOT; ++button) {
+    for (int button = 0; button < SkillBar::NUMBER_OF_SKILL_SLOT; ++button) {
         const SkillDescriptor* skill = EgoPlayer::Instance().Current()->GetSkillDescBySlotIndex(button);
         if (!skill || hero.CanUseSkill(*skill) != Actor::SkillUse::USABLE) continue;
         const auto cell = BestCell(floor, *skill);

@@ -4,11 +4,13 @@
 #include <string>
 #include <string_view>
 
+#include "actors/CellGroup.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Template.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
+#include "stage/map/StageGrid.h"
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
 #include "units/Gimmick.h"
@@ -34,21 +36,15 @@ public:
         _floorDesc = _levelDesc->FindFloor(floorId);
     }
     void UseMap() {
-        ClearGrid();
+        Grid() = StageGrid(*_map);
         _cellGroup = std::make_unique<AStarAlgorithm::CellGroup>(_map->Collision());
     }
 
-    void Join(Unit& unit, bool isHero) {
-        if (isHero) _player = &unit;
-        _units.emplace_back(&unit);
-    }
-    void Join(Prop& prop, bool) { _props.emplace_back(&prop); }
-    void Join(Gimmick& gimmick, bool) { _gimmicks.emplace_back(&gimmick); }
     // Gives it an id and its cells, and places its model.
     template <class T>
     T& Enter(T& actor, int x, int y, bool isHero = false) {
-        _actorDict.Add(actor.Id(), &actor);
-        Join(actor, isHero);
+        Enlist(actor);
+        if (isHero) _player = dynamic_cast<Unit*>(&actor);
         actor.SetPosition(x, y, 0);
         EXPECT_TRUE(!actor.Desc()->_blockable || TryAcquireGrid(actor, x, y)) << GridCell{x, y}.ToString();
         return actor;
@@ -62,12 +58,11 @@ public:
         SimultaneousTurnSystem::EndTurn();
     }
     void Cleanup() override { ActorManager::Cleanup(); }
-    void OnCreate() override {}
+    void OnCreate() override { AddParts(); }
     void OnEnable() override {}
     void OnStart() override {}
     void OnFrame() override { ActorManager::OnFrame(); }
     void OnDisable() override {}
-    void OnDestroy() override { ActorManager::OnDestroy(); }
 };
 
 // A small dungeon floor, drawn as text, for tests of whoever acts on one. The tables are those of the sample game.

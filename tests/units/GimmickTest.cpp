@@ -1,6 +1,6 @@
 #include "core/EventManager.h"
 #include "data/world/DungeonFloorBlockDescriptor.h"
-#include "stage/BlockClearState.h"
+#include "stage/play/BlockClearState.h"
 #include "units/Things.h"
 
 namespace gimmick_test {

@@ -2,8 +2,8 @@
 #include "actors/actions/ActorMover.h"
 #include "actors/actions/Walking.h"
 #include "data/battle/GimmickDescriptor.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "units/ActiveSkill.h"
 
 // The way of a caster that charges, leaps or flashes. It charges from cell to cell, and strikes before each; all others

@@ -12,8 +12,8 @@
 #include "data/battle/PassiveSkill.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "units/ActiveSkill.h"
 #include "units/Unit.h"
 

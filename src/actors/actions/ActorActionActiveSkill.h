@@ -1,7 +1,7 @@
 #pragma once
 
 #include "actors/actions/ActorAction.h"
-#include "stage/BlockTile.h"
+#include "stage/map/BlockTile.h"
 
 class ActiveSkill;
 class ActorMover;

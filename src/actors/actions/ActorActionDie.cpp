@@ -15,8 +15,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
 #include "engine/files/Localization.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "units/Unit.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "engine/base/Log.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/GameServer.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "units/Unit.h"
 
 namespace {

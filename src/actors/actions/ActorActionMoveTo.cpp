@@ -1,10 +1,11 @@
 #include "actors/actions/ActorActionMoveTo.h"
 
+#include "actors/CellGroup.h"
 #include "actors/actions/ActorActionMove.h"
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 
 void ActorActionMoveTo::Setup(int dx, int dy, bool walk, bool dirToTarget) {
     _destination = {dx, dy};

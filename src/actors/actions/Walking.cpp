@@ -2,8 +2,8 @@
 
 #include "account/EgoPlayer.h"
 #include "engine/Clock.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "units/Unit.h"
 
 vec3 PlaceOn(const Actor& actor, GridCell cell) {

@@ -9,8 +9,8 @@
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "units/ActiveSkill.h"
 
 // What an AI does in its turn: by the actions of its set, or, without a table, by what its skills are worth now.

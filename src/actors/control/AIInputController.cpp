@@ -7,9 +7,9 @@
 #include "data/world/DungeonDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
-#include "stage/BlockClearState.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
+#include "stage/play/BlockClearState.h"
 #include "units/Unit.h"
 
 namespace {

@@ -1,12 +1,14 @@
 #include "actors/Actor.h"
+#include "actors/CellGroup.h"
 #include "actors/actions/ActorActionMove.h"
 #include "actors/actions/ActorActionTeleport.h"
 #include "actors/actions/Walking.h"
 #include "actors/control/AIInputController.h"
 #include "core/Well512.h"
 #include "engine/base/Log.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
+#include "stage/map/StageGrid.h"
 #include "units/ActiveSkill.h"
 
 // Where an AI goes, and how.
@@ -28,7 +30,7 @@ GridCell CellAround(const Actor& target, int distance, const Actor& unit, GridCe
     bool isFirst = true;
     for (int ring = 1; ring <= distance; ++ring)
         for (const GridCell& other : stage.CurrentMap()->GetOutLineSquare(target.x(), target.y(), ring, 1, 1)) {
-            const bool isNearer = distanceTo(other) < distanceTo(cell) && stage.IsEmptyGrid(other.x, other.y);
+            const bool isNearer = distanceTo(other) < distanceTo(cell) && stage.Grid().IsEmptyGrid(other.x, other.y);
             if (std::exchange(isFirst, false) || isNearer) cell = other;
         }
     return cell;

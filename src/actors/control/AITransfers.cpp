@@ -7,8 +7,8 @@
 #include "core/Well512.h"
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "units/Unit.h"
 
 // What leads an AI from one phase to another, and from one set of actions to another.

@@ -7,6 +7,8 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "stage/StageInstance.h"
+#include "stage/hud/DirectionPad.h"
+#include "stage/hud/StageHud.h"
 #include "units/ActiveSkill.h"
 #include "units/Unit.h"
 
@@ -93,12 +95,12 @@ std::optional<GridCell> PlayerInputClassic::FindTarget(int range) const {
 
 void PlayerInputClassic::FollowPad() {
     const StageInstance& stage = *CurrentStage();
-    if (stage.ControlCount() < FRESH_PRESS) _stopControl = false;
-    if (_stopControl || stage.ControlDirection() == Direction::NONE) {
+    if (stage.Hud().Pad().ControlCount() < FRESH_PRESS) _stopControl = false;
+    if (_stopControl || stage.Hud().Pad().ControlDirection() == Direction::NONE) {
         _actionMode = ActionMode::NONE;
     } else if (ThisActor()->Controller()->CanAddActionQueue()) {
         _actionMode = ActionMode::MOVE;
-        Move(stage.ControlDirection());
+        Move(stage.Hud().Pad().ControlDirection());
     }
 }
 

@@ -8,8 +8,8 @@
 #include "engine/Input.h"
 #include "engine/base/Log.h"
 #include "screens/character/skills/SkillSlotUI.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "units/ActiveSkill.h"
 #include "units/Unit.h"
 

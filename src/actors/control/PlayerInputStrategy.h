@@ -6,7 +6,7 @@
 
 #include "actors/control/PlayerInputController.h"
 #include "data/GridCell.h"
-#include "stage/BlockTile.h"
+#include "stage/map/BlockTile.h"
 
 class ActiveSkill;
 class CrystalBoxOpenPopup;

@@ -6,6 +6,8 @@
 #include "engine/ui/Sprite.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/HpBar.h"
+#include "stage/hud/OverheadWidgets.h"
+#include "stage/hud/StageHud.h"
 #include "stage/hud/UIFollowTarget.h"
 #include "units/Unit.h"
 
@@ -40,7 +42,7 @@ void ActorHpBar::OnFrame() {
     Actor* actor = stage->FindActor(_whose->targetId);
     if (actor && !actor->IsFallen()) return;
     if (auto* unit = dynamic_cast<Unit*>(actor)) unit->SetHpBarObj(nullptr);  // the next owner's bar isn't its own
-    stage->StoreHpBar(&Host());
+    stage->Hud().Overheads().StoreHpBar(&Host());
 }
 
 void ActorHpBar::AddAbnormality(const Abnormality& abnormality) {

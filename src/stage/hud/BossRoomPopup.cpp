@@ -5,8 +5,9 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
-#include "stage/BlockClearState.h"
 #include "stage/StageInstance.h"
+#include "stage/play/BlockClearState.h"
+#include "stage/play/StageOutcome.h"
 
 namespace {
 
@@ -47,5 +48,5 @@ void BossRoomPopup::ShowBossRoom(float delayTime) {
 void BossRoomPopup::Close() {
     if (_closing) return;
     PopupBase::Close();
-    if (_room && _room->owner) _room->owner->OnBossRoomPopupClosed();
+    if (_room && _room->owner) _room->owner->Outcome().OnBossRoomPopupClosed();
 }

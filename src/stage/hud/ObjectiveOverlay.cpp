@@ -4,7 +4,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
-#include "stage/BlockClearState.h"
+#include "stage/play/BlockClearState.h"
 
 namespace {
 

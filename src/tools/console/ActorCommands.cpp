@@ -7,8 +7,9 @@
 #include "engine/draw/Environment.h"
 #include "engine/files/Localization.h"
 #include "engine/scene/Scene.h"
-#include "stage/Minimap.h"
 #include "stage/StageInstance.h"
+#include "stage/hud/Minimap.h"
+#include "stage/hud/StageHud.h"
 #include "tools/console/Command.h"
 #include "tools/console/ConsolePopup.h"
 #include "units/Unit.h"
@@ -83,7 +84,7 @@ void TellLighting() {
 }
 
 void ShowMinimap(const Call& call) {
-    Minimap* minimap = call.stage->CurrentMiniMap();
+    Minimap* minimap = call.stage->Hud().CurrentMiniMap();
     if (!minimap) return;
     minimap->ShowAllMinimap();
     Say("Clear MiniMap");

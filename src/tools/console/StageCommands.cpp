@@ -3,8 +3,8 @@
 #include "account/EgoPlayer.h"
 #include "engine/base/Log.h"
 #include "shell/SceneManagerGame.h"
-#include "stage/Map.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Map.h"
 #include "tools/console/Command.h"
 #include "units/Unit.h"
 

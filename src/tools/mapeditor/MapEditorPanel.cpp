@@ -6,8 +6,8 @@
 #include "data/world/WorldDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/ui/Label.h"
-#include "stage/Block.h"
 #include "stage/StageInstance.h"
+#include "stage/map/Block.h"
 #include "tools/mapeditor/MapEditor.h"
 
 // The first item of every list is its header, and stands for no choice. Setting a list runs its handler at once: that

@@ -5,8 +5,8 @@
 #include "engine/draw/Lines.h"
 #include "engine/scene/Collider.h"
 #include "engine/ui/Label.h"
-#include "stage/Block.h"
-#include "stage/BlockTile.h"
+#include "stage/map/Block.h"
+#include "stage/map/BlockTile.h"
 #include "tools/mapeditor/MapEditor.h"
 
 namespace {

@@ -34,8 +34,8 @@ using OpenMode = SlotManagerPopup::OpenMode;
 constexpr int GOODS_SLOTS = 120;
 constexpr int REST_GOLD_PER_LEVEL = 500;
 constexpr int RESTED_DECOMPOSE_COUNT = 10;  // unless the smith's level says otherwise
-constexpr StageInstance::SetupTarget ARENA{.spotId = 3001, .levelId = 1, .floorId = 1};
-constexpr StageInstance::SetupTarget PUB{.spotId = 8001, .levelId = 10};
+constexpr SetupTarget ARENA{.spotId = 3001, .levelId = 1, .floorId = 1};
+constexpr SetupTarget PUB{.spotId = 8001, .levelId = 10};
 
 std::unique_ptr<ItemBag> GoodsOf(const ShopLevelDescriptor* level) {
     auto bag = std::make_unique<ItemBag>(GOODS_SLOTS);
@@ -60,7 +60,7 @@ int RestedDecomposeCount() {
     return smith ? smith->_decompose : RESTED_DECOMPOSE_COUNT;
 }
 
-void LeaveTownFor(const StageInstance::SetupTarget& target) {
+void LeaveTownFor(const SetupTarget& target) {
     SceneManagerGame& manager = *SceneManagerGame::Instance();
     manager.SetSetupJson(StageInstance::MakeSetupJson(target));
     manager.State().SendEvent("ENTER_STAGE");

@@ -9,9 +9,9 @@
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "screens/dungeon/event/EventPopup.h"
-#include "stage/Costume.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/ActorHUDChat.h"
+#include "stage/play/Costume.h"
 #include "units/ActiveSkill.h"
 #include "units/Unit.h"
 

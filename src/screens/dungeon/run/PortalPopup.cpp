@@ -10,6 +10,7 @@
 #include "engine/ui/Sprite.h"
 #include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"
+#include "stage/play/PubSession.h"
 
 namespace {
 
@@ -64,5 +65,5 @@ void PortalPopup::Move(const PortalDescriptor& desc) {
     Close();
     manager.SetSetupJson(StageInstance::MakeSetupJson(
         {.spotId = desc._spotId, .levelId = desc._levelId, .floorId = desc._floorId, .returnPub = true}));
-    if (!pub || !pub->RequestExitPub()) manager.State().SendEvent("ENTER_STAGE");
+    if (!pub || !pub->Pub() || !pub->Pub()->RequestExitPub()) manager.State().SendEvent("ENTER_STAGE");
 }

@@ -1,0 +1,262 @@
+#include "stage/hud/StageHud.h"
+
+#include "account/EgoPlayer.h"
+#include "account/QuestManager.h"
+#include "data/world/EventSceneDescriptor.h"
+#include "engine/files/Preferences.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Sprite.h"
+#include "engine/ui/Tween.h"
+#include "screens/character/hud/UnitHpBar.h"
+#include "screens/items/GetItemOverlay.h"
+#include "stage/StageInstance.h"
+#include "stage/StageSetup.h"
+#include "stage/hud/DirectionPad.h"
+#include "stage/hud/FloorBanner.h"
+#include "stage/hud/HudMenu.h"
+#include "stage/hud/Minimap.h"
+#include "stage/hud/ObjectiveOverlay.h"
+#include "stage/hud/OverheadWidgets.h"
+#include "stage/hud/SkillBar.h"
+#include "stage/map/Map.h"
+#include "stage/play/RoomPlay.h"
+#include "stage/play/StageStory.h"
+#include "units/Unit.h"
+
+namespace {
+
+constexpr const char *GOLD_LABEL = "UIPanel-Common/Background/GoldLabel",
+                     *CRYSTAL_LABEL = "UIPanel-Common/Background/CrystalLabel";
+constexpr const char* SHOW_QUEST_INFO = "SHOW_QUEST_INFO";
+constexpr int GAUGE_WIDTH = 260;  // of the turns left
+
+const char* PanelFor(bool landscape) { return landscape ? "UIPanel-Landscape" : "UIPanel-Portrait"; }
+
+bool WantsQuests() { return engine::Preferences::Current().GetBool(SHOW_QUEST_INFO, true); }
+
+void ShowNumber(ui::Label* label, int number) {
+    const std::string text = std::to_string(number);
+    if (label && label->Text() != text) label->SetText(text);
+}
+
+}  // namespace
+
+template <class T>
+T* StageHud::Widget(std::string_view path) const {
+    if (!_stageUI) return nullptr;
+    if constexpr (std::is_same_v<T, engine::Object>)
+        return _stageUI->Find(path);
+    else
+        return _stageUI->Find<T>(path);
+}
+
+std::optional<StageHud::ChatWidgets> StageHud::Chat() const {
+    engine::Object *hud = Widget("ControlPanel/ChatHud"), *full = Widget("ControlPanel/ChatHudFull"),
+                   *button = Widget("ControlPanel/ChatButton");
+    if (!hud || !full || !button) return std::nullopt;
+    return ChatWidgets{*hud, *full, *button};
+}
+
+// Its life
+
+void StageHud::OnCreate() {
+    StagePart::OnCreate();
+    _pad = &Host().Add<DirectionPad>();
+    _skills = &Host().Add<SkillBar>();
+    _menu = &Host().Add<HudMenu>();
+    _banner = &Host().Add<FloorBanner>();
+    _overheads = &Host().Add<OverheadWidgets>();
+}
+
+void StageHud::AttachUI() {
+    _pad->Attach(*_stageUI);
+    _menu->Attach(*_stageUI);
+    _banner->Attach(*_stageUI);
+    _overheads->Attach(*_stageUI);
+    _turnCountLabel = Widget<ui::Label>("TurnCountLabel");
+    _failButton = Widget("FailButton");
+    _questInfoUI = Widget("UIPanel-Common/QuestInfo");
+    if (auto* button = Widget<ui::Button>("FailButton"))
+        button->clicked.Add(engine::Bind(&Floor().Rooms(), &RoomPlay::OnClickFailButton));
+    if (auto* button = Widget<ui::Button>("UIPanel-Common/inv_bg/QuestButton"))
+        button->clicked.Add(engine::Bind(this, &StageHud::OnClickQuestButton));
+    _stageUI->SetActive(true);
+}
+
+void StageHud::Begin() {
+    _overheads->ShowBarsAndNames(true);
+    Show(Widget("LevelUp"), false);
+    if (_turnCountLabel) _turnCountLabel->Host().SetActive(false);
+    _banner->Write();
+
+    // A run for points shows them in the place of the money.
+    if (Floor().Mode() != StagePlayMode::SURVIVAL && Floor().Mode() != StagePlayMode::BOSSRUN) return;
+    Show(Widget(GOLD_LABEL), false);
+    Show(Widget(CRYSTAL_LABEL), false);
+    Show(Widget("UIPanel-Common/Background/ScoreLabel"), true);
+    _scoreLabel = Widget<ui::Label>("UIPanel-Common/Background/ScoreLabel/StageScoreLabel");
+    UpdateScore();
+}
+
+void StageHud::ShowHero() {
+    if (engine::Object* bar = Widget("UIPanel-Common/ExpBackground/CharacterHp")) {
+        bar->SetActive(true);
+        if (auto* gauge = bar->Get<UnitHpBar>()) gauge->Setup(Hero(), "");
+        Hero()->SetAbnormalIconGrid(bar->Find<ui::Grid>("AbnormalIcons"));
+    }
+    _skills->UpdateSkillButton();
+    Show(_questInfoUI, WantsQuests());
+    _minimap = Widget<Minimap>("Minimap");
+    if (!_minimap) return;
+    _minimap->Setup(FloorMap(), Floor().IsEventMode());
+    if (EgoPlayer::Instance().ClearMinimapAlways()) _minimap->ShowAllMinimap();
+}
+
+void StageHud::DetachUI() {
+    _overheads->HideBubbles();
+    _banner->Hide();
+    Show(_stageUI, false);
+}
+
+void StageHud::Cleanup() {
+    if (auto* overlay = Widget<GetItemOverlay>("GetItemOverlay")) overlay->Cleanup();
+    if (_minimap) _minimap->Cleanup();
+    _overheads->Cleanup();
+}
+
+void StageHud::OnDestroy() {
+    if (_stageUI) _stageUI->Destroy();
+}
+
+// Layouts
+
+void StageHud::LayOut(bool landscape) {
+    _isLandscape = landscape;
+    for (const bool wide : {false, true}) Show(Widget(PanelFor(wide)), false);
+    engine::Object& panel = _stageUI->Part(PanelFor(landscape));
+    if (Floor().IsPub()) {
+        Show(panel.Find("Background"), false);
+        Show(Widget("UIPanel-Common/ExpBackground"), false);
+    }
+    if (engine::Object* boss = Widget("BossHp")) boss->SetLocalPosition({0, landscape ? 280 : 436, 0});
+    _skills->Attach(panel);
+    panel.SetActive(true);
+    InvalidateUI();
+}
+
+void StageHud::InvalidateUI() {
+    if (!_stageUI) return;
+    const StageStory& story = Floor().Story();
+    _overheads->ShowBarsAndNames(!story.IsEventMode());
+    Show(Widget(PanelFor(_isLandscape)), story.AllowsSkills());
+    Show(Widget("UIPanel-Common"), story.AllowsPlayUI());
+    _pad->SetupControlLayout(_isLandscape);
+}
+
+// Counters and news
+
+void StageHud::UpdateMinimap() {
+    if (_minimap) _minimap->UpdateTarget(Hero());
+}
+
+void StageHud::UpdateMoney() {
+    const EgoPlayer& account = EgoPlayer::Instance();
+    if (account.Gold() != _gold) ShowNumber(Widget<ui::Label>(GOLD_LABEL), _gold = account.Gold());
+    if (account.Crystal() != _crystal) ShowNumber(Widget<ui::Label>(CRYSTAL_LABEL), _crystal = account.Crystal());
+}
+
+void StageHud::UpdateScore() { ShowNumber(_scoreLabel, EgoPlayer::Instance().BossrunCurrentScore); }
+
+void StageHud::OnQuestObjectiveUpdated() {
+    if (auto* label = _questInfoUI ? _questInfoUI->Find<ui::Label>("QuestLabel") : nullptr)
+        label->SetText(EgoPlayer::Instance().Quest().GetQuestText());
+}
+
+void StageHud::OnClickQuestButton() {
+    if (!_questInfoUI) return;
+    _questInfoUI->SetActive(!_questInfoUI->Active());
+    engine::Preferences::Current().SetBool(SHOW_QUEST_INFO, _questInfoUI->Active());
+}
+
+engine::Routine StageHud::ShowLevelUp() {
+    constexpr float SHOWN = 2, LEAVING = 0.4f;
+    const engine::Ref<engine::Object> banner = Widget("LevelUp");
+    if (!banner) co_return;
+    const engine::Ref<ui::Tween> tween = banner->Get<ui::Tween>();
+    banner->SetActive(true);
+    if (tween) {
+        tween->PlayForward();
+        tween->ResetToBeginning();
+    }
+    co_await engine::Seconds(SHOWN);
+    if (tween) tween->PlayBackward();
+    co_await engine::Seconds(LEAVING);
+    if (banner) banner->SetActive(false);
+}
+
+void StageHud::ShowNewItem(ItemSlot& slot) {
+    _menu->MarkNewItem();
+    if (auto* overlay = Widget<GetItemOverlay>("GetItemOverlay")) overlay->Setup(slot);
+}
+
+void StageHud::ShowNewItem(const ItemDescriptor& item, int count) {
+    _menu->MarkNewItem();
+    if (auto* overlay = Widget<GetItemOverlay>("GetItemOverlay")) overlay->Setup(item, count);
+}
+
+// Challenges
+
+void StageHud::SetObjective(std::shared_ptr<BlockClearState> state) {
+    if (auto* overlay = Widget<ObjectiveOverlay>("ObjectiveOverlay")) overlay->Setup(std::move(state));
+}
+
+void StageHud::ShowObjective() {
+    if (auto* overlay = Widget<ObjectiveOverlay>("ObjectiveOverlay")) overlay->ShowObjectiveOverlay();
+}
+
+void StageHud::SetTurnsLeft(int left, int limit) {
+    if (!_turnCountLabel) return;
+    _turnCountLabel->SetText("TURN " + std::to_string(left) + " / " + std::to_string(limit));
+    auto* gauge = _turnCountLabel->Find<ui::Sprite>("Gauge");
+    if (!gauge) return;
+    const int width = static_cast<int>(static_cast<float>(left) / static_cast<float>(limit) * GAUGE_WIDTH);
+    gauge->SetWidth(width);
+    if (engine::Object* edge = gauge->Find("Edge")) {
+        edge->SetLocalPosition({width, 0, 0});
+        edge->SetActive(left < limit);
+    }
+}
+
+void StageHud::ShowChallenge(bool withTurnCount, bool withFailButton) {
+    if (_turnCountLabel) _turnCountLabel->Host().SetActive(withTurnCount);
+    Show(_failButton, withFailButton);
+}
+
+void StageHud::ShowMinimapAndQuests(bool show) {
+    if (_minimap) _minimap->Host().SetActive(show);
+    if (!show || WantsQuests()) Show(_questInfoUI, show);
+}
+
+// The boss's bar
+
+void StageHud::MeetBoss(Unit& boss) {
+    _lastHitBoss = &boss;
+    SetBossHpBar(&boss);
+}
+
+void StageHud::SetLastHitBoss(Actor* bossActor) {
+    auto* boss = dynamic_cast<Unit*>(bossActor);
+    if (boss && boss != _lastHitBoss) MeetBoss(*boss);
+}
+
+void StageHud::SetBossHpBar(Unit* bossUnit) {
+    auto* bar = Widget<UnitHpBar>("BossHp");
+    if (!bar) return;
+    if (bossUnit) {
+        if (Unit* last = bar->TargetUnit()) last->SetAbnormalIconGrid(nullptr);
+        bar->Setup(bossUnit, Floor().EnteredWith().GetUnitNickName(*bossUnit, false));
+    }
+    bar->Host().SetActive(bossUnit != nullptr);
+}

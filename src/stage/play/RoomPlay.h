@@ -1,0 +1,34 @@
+#pragma once
+
+#include "stage/StagePart.h"
+
+class BlockClearState;
+class CustomEvent;
+class GridRoad;
+class GridRoom;
+
+// Leads the challenge of the block where the hero is: begins it, counts its turns, brings on the next one, lets the
+// player give up, and sets a room back. Whether it is won or lost is told by the block's BlockClearState; what follows
+// from that is the business of StageOutcome.
+class RoomPlay final : public StagePart {
+public:
+    void EndTurnPlatforming();   // at the end of each turn
+    void CheckClearGridBlock();  // each frame: between the ends of turns, too, a challenge may be decided
+    void OnRoomPhaseChanged(CustomEvent& event);
+    void EnterBossRoom();  // its boss has been introduced
+    void OnClickFailButton();
+    void ResetRoom(GridRoom& room);  // the hero stands before the door again, and whoever belongs to the room is in it
+
+private:
+    GridRoad* ChallengeHere() const;  // the block where the hero is, if it has one
+    void StartChallenge(GridRoad& road);
+    void StartNextChallenge(GridRoad& road);
+    void RemoveGimmicksOf(int blockId);
+    void ShowTurnCount(const BlockClearState& state);
+    void ShowRoomClearPhase();
+    void ReportRoom(int roomId) const;
+    bool FailRoom();
+
+    bool _isRoomClearPhase = false;    // the hero lives, and plays a room
+    int _reservedEnterBossRoomId = 0;  // entered, but the quests haven't heard of it yet
+};

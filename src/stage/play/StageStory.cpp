@@ -1,0 +1,91 @@
+#include "stage/play/StageStory.h"
+
+#include "account/UserlogManager.h"
+#include "core/ResourceManager.h"
+#include "core/SoundManager.h"
+#include "data/store/TableManager.h"
+#include "data/world/EventSceneDescriptor.h"
+#include "screens/dungeon/event/EventPopup.h"
+#include "shell/SceneManagerBase.h"
+#include "stage/Stage.h"
+#include "stage/StageInstance.h"
+#include "stage/StageSetup.h"
+#include "stage/play/Reach.h"
+#include "stage/play/StageExits.h"
+#include "stage/view/StageAtmosphere.h"
+#include "units/Unit.h"
+
+// The scene that plays here
+
+void StageStory::Load(int eventId) {
+    _eventId = eventId;
+    if (_eventId && TableManager::Instance().LoadEventSceneXml(_eventId)) _charDesc = Scene()->_characters.Find(1);
+}
+
+const EventSceneDescriptor* StageStory::Scene() const {
+    return _eventId ? TableManager::Instance().EventScenes().Find(_eventId) : nullptr;
+}
+
+void StageStory::StartEventScene() {
+    if (SoundManager::HasInstance()) SoundManager::Instance()->StopBGM();
+    const EventSceneDescriptor* scene = Scene();
+    engine::Object* popup = scene ? ResourceManager::Create("Prefab/UI/EventPopup", Manager()->UIRoot()) : nullptr;
+    if (!popup) return;
+    _eventPopup = popup->Get<EventPopup>();
+    _eventPopup->Setup(&Floor(), *scene);
+    Manager()->PushModal(popup, {.fade = false, .noCollider = true, .smartClose = false});
+}
+
+void StageStory::OnEventSceneFinished(CustomEvent& event) {
+    using Mode = EventSceneDescriptor::FinishModeType;
+    _eventId = 0;
+    Floor().InvalidateUI();
+    const engine::Ref<Stage> stack = Floor().Parent();
+    const int nextId = event.Get<int>("eventId");
+    switch (event.Get<Mode>("finishMode")) {
+        case Mode::EVENT:
+            if (nextId == 0) return;
+            stack->SetReservedEventId(nextId);
+            return stack->PopInstance();
+        case Mode::EXIT:
+            return Floor().Exits().ExitStage();
+        case Mode::NORMAL:
+            if (event.Get<int>("dungeonId") != 0) stack->PopInstance();
+            return;
+        case Mode::STAY:
+            return;
+    }
+}
+
+// What it leaves to the player
+
+bool StageStory::IsEventMode() const { return IsPlaying() && !IsEventPlayMode(); }
+
+bool StageStory::IsEventPlayMode() const { return _eventPopup && _eventPopup->IsPlayMode(); }
+
+bool StageStory::AllowsSkills() const { return IsEventPlayMode() ? _eventPopup->SkillEnabled() : !IsPlaying(); }
+
+bool StageStory::AllowsPlayUI() const { return IsEventPlayMode() ? _eventPopup->Desc()->_showPlayUI : !IsPlaying(); }
+
+bool StageStory::SkipGetItemMode() const { return IsPlaying() && !AllowsPlayUI(); }
+
+// The scene that follows
+
+// What lies around the hero comes along.
+void StageStory::OnExecuteEventScene(CustomEvent& event) {
+    Floor().Atmosphere().StopCollapse();
+    if (!event.Has("spotId")) return;
+    if (Hero()) reach::PickAllNearbyItems(Floor(), *Hero());
+    _reservedEvent = SetupTarget{.spotId = event.Get<int>("spotId"),
+                                 .levelId = event.Get<int>("levelId"),
+                                 .floorId = event.Get<int>("floorId"),
+                                 .eventId = event.Get<int>("eventId")};
+    UserlogManager::Instance().SendToSyncUserlog(true);
+}
+
+bool StageStory::ExecuteReservedEvent() {
+    if (!_reservedEvent) return false;
+    Manager()->SetSetupJson(StageSetup::MakeSetupJson(*std::exchange(_reservedEvent, std::nullopt)));
+    Manager()->State().SendEvent("ENTER_STAGE");
+    return true;
+}

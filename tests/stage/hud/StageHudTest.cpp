@@ -1,0 +1,114 @@
+#include "account/ItemBase.h"
+#include "core/EventManager.h"
+#include "data/economy/EquippableItemDescriptor.h"
+#include "data/world/DungeonLevelDescriptor.h"
+#include "engine/draw/Environment.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "screens/character/skills/SkillSlotUI.h"
+#include "screens/items/GetItemOverlay.h"
+#include "stage/hud/OverheadWidgets.h"
+#include "stage/hud/StageHud.h"
+#include "support/PlayedStage.h"
+#include "support/Touch.h"
+#include "units/SkillDamageInfo.h"
+
+namespace stage_hud_test {
+
+// A floor with its HUD, and a fighter with four skills.
+class FloorHud : public PlayedStage {
+protected:
+    static constexpr int SKILL = 12102011, CHAIN_SKILL = 12201011;
+
+    FloorHud() {
+        account.UpdateLevel();
+        Character& hero = *account.Current();
+        hero.ResetSkillWithSkillSet({12101011, SKILL, 12301011, 12103011, CHAIN_SKILL}, 1);
+        for (int i = 0; i < 4; ++i) hero.EquipSkill(i, i);
+        hero.EquipSkill(5, 4);  // behind the second one
+        manager->UpdateRotationSettings(0, true);
+        floor = Enter(SetupTarget{.spotId = 1101, .levelId = 10});
+    }
+    engine::Object& Part(std::string_view path) { return floor->StageUI()->Part(path); }
+    Unit& Hero() { return *floor->Player(); }
+
+    StageInstance* floor;
+};
+
+TEST_F(FloorHud, ShowsAFight) {
+    Unit* slime = floor->AddUnit({.id = 2101, .x = Hero().x() + 1, .y = Hero().y() + 1});
+    Unit* toad = floor->AddUnit({.id = 2106, .x = Hero().x() - 1, .y = Hero().y() + 2});
+    ASSERT_TRUE(slime && toad);
+    for (Unit* unit : {slime, toad}) unit->SetShowHpBar(true);
+    slime->SetHp(slime->MaxHp() / 2);
+    EXPECT_FALSE(floor->Hud().Overheads().RequestHpBar(&Hero())) << "the hero has a large one";
+
+    floor->AddHUDText(slime, {.Damage = 12});
+    floor->AddHUDText(toad, {.IsCritical = true, .Damage = 48});
+    floor->AddHUDText(toad, {.Damage = 0});
+    floor->AddHUDText(&Hero(), SkillDamageInfo{.Damage = 7});
+    EXPECT_EQ(Part("HUDPanel-Upper/" + std::to_string(toad->Id())).ChildCount(), 2) << "one above the other";
+
+    const engine::Ref<engine::Object> words = floor->AddHUDChat(&Hero(), "That one is mine.");
+    EXPECT_EQ(floor->AddHUDChat(&Hero(), "That one is mine."), words);
+    EXPECT_EQ(floor->AddHUDChat(slime, "3")->Name(), "c" + std::to_string(slime->Id()));
+    for (const int id : {1111, 1212, 1311, 1811})
+        Part("GetItemOverlay").Get<GetItemOverlay>()->Setup(*TableManager::Instance().FindEquippableItem(id), 1);
+    EXPECT_EQ(Part("GetItemOverlay/Grid").ChildCount(), 3);
+    floor->SetBossHpBar(toad);
+    for (int frames = 0; frames < 4; ++frames) runtime.Frame(0.1f);
+    Look("Fight");
+
+    EXPECT_NE(floor->AddHUDChat(&Hero(), "Or yours."), words);
+    EXPECT_FALSE(words);
+    floor->SetBossHpBar(nullptr);
+    EXPECT_FALSE(Part("BossHp").Active());
+}
+
+TEST_F(FloorHud, TheMenuTakesNoTapWhileItUnfolds) {
+    engine::Object &menu = Part("UIPanel-Common/Background/MenuButton"),
+                   &entries = Part("UIPanel-Common/Background/Buttons");
+    for (const bool open : {true, false}) {
+        Tap(menu);
+        EXPECT_EQ(menu.Get<ui::Button>()->State(), ui::ButtonState::Disabled);
+        Pass(0.3f);
+        EXPECT_NE(menu.Get<ui::Button>()->State(), ui::ButtonState::Disabled);
+        EXPECT_EQ(entries.Active(), open);
+    }
+}
+
+TEST_F(FloorHud, FollowsTheDevice) {
+    const auto turn = [](int orientation) {
+        EventManager::Instance().DispatchEvent(
+            {SceneManagerBase::DEVICE_ORIENTATION_CHANGED, {{"orientation", orientation}}});
+    };
+    const float density = floor->LevelDesc()->_fogDensity;
+    constexpr struct {
+        int orientation;
+        const char *panel, *other;
+        float fog;
+    } cases[] = {{1, "UIPanel-Portrait", "UIPanel-Landscape", 1}, {3, "UIPanel-Landscape", "UIPanel-Portrait", 1.8f}};
+    for (const auto& wanted : cases) {
+        turn(wanted.orientation);
+        EXPECT_TRUE(Part(wanted.panel).Active());
+        EXPECT_FALSE(Part(wanted.other).Active());
+        EXPECT_TRUE(floor->GetSkillButton(0)->Host().IsInside(Part(wanted.panel)));
+        EXPECT_FLOAT_EQ(engine::Environment::Current().fogDensity, density * wanted.fog);
+    }
+}
+
+TEST_F(FloorHud, AUsedSkillOffersTheOneBehindIt) {
+    const auto shown = [&](int button) { return floor->GetSkillButton(button)->Slot()->Item()->Desc()->_id; };
+    EXPECT_EQ(shown(1), SKILL);
+    Hero().AddSkillCool(*TableManager::Instance().FindSkill(SKILL));
+    floor->SkipTurn();
+    Pass(1);
+    EXPECT_EQ(shown(1), CHAIN_SKILL);
+    EXPECT_EQ(shown(2), 12301011);
+    floor->SkipTurn();
+    Pass(1);
+    EXPECT_EQ(shown(1), SKILL);
+    EXPECT_FALSE(floor->GetSkillButton(1)->IsActive()) << "it rests";
+}
+
+}  // namespace stage_hud_test

@@ -1,0 +1,180 @@
+#include <nlohmann/json.hpp>
+
+#include "account/RecordManager.h"
+#include "account/UserlogManager.h"
+#include "actors/Abnormality.h"
+#include "actors/actions/Walking.h"
+#include "core/Well512.h"
+#include "data/world/DungeonDescriptor.h"
+#include "shell/net/NetworkManager.h"
+#include "stage/play/StageExits.h"
+#include "support/GameServerFixture.h"
+#include "support/PlayedStage.h"
+#include "support/Touch.h"
+#include "support/Walker.h"
+
+namespace exit_test {
+
+// A floor of the sample game, with the server that must confirm each exit.
+class Exits : public PlayedStage {
+public:
+    Exits() {
+        Well512::Seed(5);
+        LogIn(server.Url());
+    }
+    void TestBody() override {}
+    using PlayedStage::account, PlayedStage::Floor;
+
+    bool Shows(const char* popup) const { return manager->UIRoot()->Find(popup); }
+    void Answer(const char* popup, const char* button = "ConfirmButton") {
+        ASSERT_TRUE(Until([&] { return Shows(popup); })) << popup;
+        Pass(0.4f);
+        Look(popup);
+        Tap(std::string(popup) + "/Background/" + button);
+    }
+    void Leave() {
+        CustomEvent back;
+        Floor()->OnPressBackButton(back);
+        Floor()->OnPressBackButton(back);
+        EXPECT_EQ(manager->PopupCount(), 1) << "asked once";
+        Answer("AlertPopup(Clone)");
+    }
+    // From the cell beside it, with so many hit points.
+    void StepOn(int exit, int hp, void (*prepare)(Unit& hero) = nullptr) {
+        StageInstance& floor = *Floor();
+        const Map& map = *floor.CurrentMap();
+        Unit& hero = *floor.Player();
+        hero.SetHp(hp);
+        if (prepare) prepare(hero);
+        for (int y = 0; y < map.Height(); ++y)
+            for (int x = 0; x < map.Width(); ++x) {
+                if (map.GetCollision(x, y) != exit) continue;
+                for (const GridCell from : floor.GetNearEmptyGrids({.x = x, .y = y})) {
+                    if (map.GetCollision(from.x, from.y) == exit || !floor.TryAcquireGrid(hero, from)) continue;
+                    StandOnCell(hero);
+                    return Walker().Step(floor, hero.GetDirectionTo(x, y));
+                }
+            }
+        FAIL() << "no such exit";
+    }
+    void GoDown() { StepOn(GridCell::END, 7); }
+
+    GameServerFixture server;
+};
+
+struct Exit {
+    const char* name;
+    SetupTarget from;
+    void (*leave)(Exits& game);
+    const char* scene;
+    std::vector<int> to = {0, 0, 0};  // dungeon, level and floor
+};
+class WaysOut : public Exits, public testing::WithParamInterface<Exit> {
+public:
+    void TestBody() override {}
+};
+
+const SetupTarget first{.spotId = 1101, .levelId = 10, .floorId = 1};
+void LeaveWithScore(Exits& game) {
+    game.Leave();
+    game.Answer("DungeonResultPopup(Clone)");
+    game.Answer("RankingPopup(Clone)", "CloseButton");
+}
+
+const Exit exits[] = {
+    {"TheStairs", first, [](Exits& game) { game.GoDown(); }, "Stage", {1101, 10, 2}},
+    {"TheLastStairs",
+     {1101, 20, 2},
+     [](Exits& game) {
+         game.account.SetLevel(10);
+         for (const int level : {10, 20}) game.account.Record().OnLevelCleared(1101, level, 1, "BRONZE");
+         game.GoDown();
+         game.Answer("EnterLevelPopup(Clone)");
+     },
+     "Stage",
+     {1101, 30, 1}},
+    {"TheHardPassage", first, [](Exits& game) { game.Floor()->EnterHardPassage(); }, "Stage", {1101, 10, 11}},
+    {"TheExit", {1101, 20, 1}, [](Exits& game) { game.Leave(); }, "World"},
+    {"TheGallery", {2001, 1, 1}, [](Exits& game) { game.Leave(); }, "Town"},
+    {"ThePubWithoutConnection", {8001, 10, 1}, [](Exits& game) { game.Leave(); }, "Town"},
+    {"TheBossRun", {1301, 1, 2}, LeaveWithScore, "World"},
+    {"TheArena", {3001, 1, 1}, LeaveWithScore, "Town"},
+};
+INSTANTIATE_TEST_SUITE_P(By, WaysOut, testing::ValuesIn(exits),
+                         [](const auto& exit) { return std::string(exit.param.name); });
+
+TEST_P(WaysOut, LeadSomewhere) {
+    const auto& [name, from, leave, scene, to] = GetParam();
+    const engine::Ref<StageInstance> floor = Enter(from);
+    ASSERT_TRUE(floor);
+    leave(*this);
+    ASSERT_TRUE(Until([&] { return !floor; }));
+    Pass(2);
+    EXPECT_EQ(manager->State().ActiveStateName(), scene);
+    EXPECT_EQ(manager->CurrentScene()->Host().Name(), scene);
+    EXPECT_EQ((std::vector{account.DungeonId(), account.DungeonLevelId(), account.DungeonFloorId()}), to);
+    EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+TEST_F(Exits, TakeTheHeroAlong) {
+    const engine::Ref<StageInstance> floor = Enter(first);
+    GoDown();
+    ASSERT_TRUE(Until([&] { return !floor && Floor(); }));
+    Pass(0.1f);
+    EXPECT_LT(Floor()->Player()->Hp(), Floor()->Player()->MaxHp() / 2) << "and their wounds";
+}
+
+TEST_F(Exits, AreNotTakenByWhoFallsOnThem) {
+    static constexpr int POISON = 401;
+    for (const int exit : {GridCell::END, GridCell::PASSAGE}) {
+        const engine::Ref<StageInstance> floor = Enter({.spotId = 1101, .levelId = 10, .floorId = 2});
+        StepOn(exit, 1, [](Unit& hero) { hero.AddAbnormality(std::make_shared<Abnormality>(POISON)); });
+        Pass(8);
+        ASSERT_TRUE(floor) << exit;
+        EXPECT_TRUE(Shows("ResurrectionPopup(Clone)")) << exit;
+        EXPECT_EQ(manager->PopupCount(), 1) << exit;
+        PlayedStage::Leave();
+    }
+}
+
+TEST_F(Exits, ThatAreUnderWayEndTheOfferToGetUp) {
+    for (const auto& from : {first, SetupTarget{.spotId = 3001, .levelId = 1, .floorId = 1}}) {
+        const engine::Ref<StageInstance> floor = Enter(from);
+        Unit& hero = *floor->Player();
+        hero.HPDiff(-hero.Hp());
+        ASSERT_TRUE(Until([&] { return hero.State().IsCurrentState(Unit::States::DEAD); }));
+        Leave();
+        for (int frames = 0; frames < 150; ++frames, Pass(0.02f)) ASSERT_FALSE(Shows("ResurrectionPopup(Clone)"));
+        PlayedStage::Leave();
+    }
+}
+
+TEST_F(Exits, OfABossRunKeepItForAnotherDay) {
+    account.BossrunCurrentScore = 100;
+    const engine::Ref<StageInstance> floor = Enter({.spotId = 1301, .levelId = 1, .floorId = 1});
+    AlertPopup& question = Make("Question").Add<AlertPopup>();
+    server.Cause({.message = "bossrun_save", .change = {{"is_success", false}}});
+    floor->Exits().SaveBossrunAndExit(question);
+    ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
+    EXPECT_EQ(account.BossrunStartFloorId, 0) << "refused: the hero stays";
+    EXPECT_TRUE(floor);
+
+    floor->Exits().SaveBossrunAndExit(question);
+    ASSERT_TRUE(Until([&] { return !floor; }));
+    EXPECT_EQ(account.BossrunStartFloorId, 2);
+    EXPECT_EQ(account.BossrunSavedScore, 130) << "the floor counts once";
+}
+
+TEST_F(Exits, WaitForTheServer) {
+    const engine::Ref<StageInstance> floor = Enter(first);
+    UserlogManager::Instance().AddUserlog(Userlog::GoldAdd(5), false);
+    server.Cause({.message = "userlog_sync", .times = 1000, .change = {{"is_success", false}}});
+    AlertPopup& question = Make("Question").Add<AlertPopup>();
+    floor->Exits().OnEnterTownPortal(question);
+    for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
+         std::chrono::steady_clock::now() < end;)
+        runtime.Frame(0.02f);
+    EXPECT_TRUE(floor) << "what was done here isn't known there yet";
+}
+
+}  // namespace exit_test

@@ -1,0 +1,308 @@
+#include <nlohmann/json.hpp>
+
+#include "actors/actions/ActorActionDie.h"
+#include "core/EventManager.h"
+#include "core/SoundManager.h"
+#include "core/Well512.h"
+#include "data/world/DungeonDescriptor.h"
+#include "engine/ui/Label.h"
+#include "stage/hud/BossRoomPopup.h"
+#include "stage/play/BlockClearState.h"
+#include "support/GameServerFixture.h"
+#include "support/PlayedStage.h"
+#include "support/Touch.h"
+#include "support/Walker.h"
+#include "units/Gimmick.h"
+#include "units/Prop.h"
+
+namespace outcome_test {
+
+using enum StageClearState;
+
+constexpr int SLIME = 2101, TAM = 1331, EXIT_PORTAL = 100200011;
+constexpr int LEVERS = 102, TWO_FIGHTS = 3001;  // rooms
+
+// Floors of the sample game, to win and to lose.
+class Outcomes : public PlayedStage {
+public:
+    Outcomes() { Well512::Seed(5); }
+    void TestBody() override {}
+    using PlayedStage::Floor, PlayedStage::Pass, PlayedStage::Scene;
+
+    void Start(const SetupTarget& target) {
+        floor = Enter(target);
+        ASSERT_TRUE(floor && floor->Player());
+        hero = floor->Player();
+    }
+    GridRoom& BossRoom() const { return *floor->CurrentMap()->RoomOf(floor->BossRoomId()); }
+    GridRoom& Room(int id) const {
+        return *std::ranges::find(floor->CurrentMap()->Rooms(), id,
+                                  [](const GridRoom& room) { return room.Desc()->_id; });
+    }
+    void GoInto(const GridRoom& room) const { Walker().GoInto(*floor, room); }
+    void EndTurn() {
+        floor->SkipTurn();
+        for (int frames = 0; frames < 500 && !floor->Phase().IsCurrentState(StageInstance::States::Control); ++frames)
+            runtime.Frame(0.02f);
+    }
+    void MeetBoss() {
+        Start({.spotId = 1101, .levelId = 10, .floorId = 3});
+        GoInto(BossRoom());
+    }
+    // As the last blow does.
+    void KillBoss() {
+        ASSERT_FALSE(floor->BossList().empty());
+        Unit& boss = *floor->BossList().front();
+        ActorActionDie::Kill(boss, hero);
+        floor->PowerWordKill(boss, boss.BlockId());
+    }
+    void PlayScene() {
+        Scene()->PushInstance(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10, .eventId = 1011}));
+        Pass(0.5f);
+        Scene()->PopInstance();
+    }
+
+    // Frames, in which the player closes all that is said about the boss, and gets up again.
+    void Watch(float seconds) {
+        for (; seconds > 0; seconds -= 0.02f) {
+            runtime.Frame(0.02f);
+            if (engine::Object* popup = manager->UIRoot()->Find("BossRoomPopup(Clone)"))
+                ++popups, popup->Get<BossRoomPopup>()->Close();
+            if (engine::Object* offer = manager->UIRoot()->Find("ResurrectionPopup(Clone)"))
+                ++offers, Pass(0.3f), Look("Resurrection"), offer->Send("OnClickConfirm");
+        }
+    }
+    bool Shows(const char* part) const { return floor->StageUI()->Part(part).Active(); }
+    static std::string Music() { return SoundManager::Instance()->CurrentBGM(); }
+    std::string Victory() {
+        Until([&] { return manager->UIRoot()->Find("BossRoomPopup(Clone)"); });
+        Pass(1);
+        Look("Victory");
+        return manager->UIRoot()->Part<ui::Label>("BossRoomPopup(Clone)/Background/ClearPanel/TitleLabel").Text();
+    }
+    auto Portals() const {
+        return std::ranges::count_if(floor->Props(), [](const auto& prop) { return prop->Desc()->_id == EXIT_PORTAL; });
+    }
+
+    StageInstance* floor = nullptr;
+    Unit* hero = nullptr;
+    int popups = 0, offers = 0;
+};
+
+// The ways through the clear states. Whatever happens, in the end the hero can be steered again.
+struct Way {
+    const char* name;
+    void (*play)(Outcomes& floor);
+    StageClearState now, end;
+    int popups = 0, portals = 0, offers = 0;
+};
+class Ways : public Outcomes, public testing::WithParamInterface<Way> {
+public:
+    void TestBody() override {}
+};
+
+const Way ways[] = {
+    {"TheBossShowsItself", [](Outcomes& game) { game.MeetBoss(); }, BOSS_CINEMA, NOT_CLEAR, 1},
+    {"TheBossFalls", [](Outcomes& game) { game.MeetBoss(), game.Watch(8), game.KillBoss(); }, PRE_CLEAR, POST_CLEAR, 2,
+     1},
+    {"TheBossFallsToAnArrowFromOutside",
+     [](Outcomes& game) { game.Start({.spotId = 1101, .levelId = 10, .floorId = 3}), game.KillBoss(); }, PRE_CLEAR,
+     NOT_CLEAR},
+    {"TheLastChampionFalls",
+     [](Outcomes& game) {
+         game.Start({.spotId = 2001, .levelId = 1, .floorId = 1});
+         game.KillBoss();
+     },
+     PRE_CLEAR, NOT_CLEAR},
+    {"TheRoomAsksForMoreThanItsBoss",
+     [](Outcomes& game) {
+         game.MeetBoss();
+         game.Watch(8);
+         // Somebody lives on in there.
+         Unit* other = game.floor->AddUnit({.id = SLIME, .x = game.hero->x(), .y = game.hero->y()});
+         game.KillBoss();
+         other->SetBlockId(game.BossRoom().BlockInstanceId);
+     },
+     PRE_CLEAR, NOT_CLEAR, 1},
+    {"ASceneFollowsTheVictory",
+     [](Outcomes& game) {
+         game.MeetBoss();
+         game.Watch(8);
+         game.KillBoss();
+         EventManager::Instance().DispatchEvent(
+             {"EXECUTE_EVENT_SCENE", {{"spotId", 1101}, {"levelId", 10}, {"floorId", 1}, {"eventId", 1011}}});
+         for (int i = 0; i < 500 && game.floor->ClearState() != CLEAR_EVENT; ++i) game.Watch(0.02f);
+         game.Pass(0.5f);
+         EXPECT_NE(game.Floor(), game.floor);
+         EXPECT_EQ(game.floor->ClearState(), CLEAR_EVENT);
+         game.Scene()->PopInstance();
+     },
+     POST_CLEAR, POST_CLEAR, 2, 1},
+    {"ASceneBreaksIntoTheEntrance", [](Outcomes& game) { game.MeetBoss(), game.PlayScene(); }, NOT_CLEAR, NOT_CLEAR},
+    {"ASceneBreaksIntoTheVictory",
+     [](Outcomes& game) { game.MeetBoss(), game.Watch(8), game.KillBoss(), game.PlayScene(); }, NOT_CLEAR, POST_CLEAR,
+     2, 1},
+    {"TheCeilingComesDown",
+     [](Outcomes& game) {
+         game.Start({.spotId = 1101, .levelId = 20, .floorId = 1});
+         GridRoom& room = game.floor->CurrentMap()->Rooms().front();
+         game.GoInto(room);
+         room.ClearState()->ForceFail();
+     },
+     FAIL, NOT_CLEAR, 0, 0, 1},
+    {"TheHeroAndTheBossFallTogether",
+     [](Outcomes& game) { game.MeetBoss(), game.Watch(8), game.KillBoss(), ActorActionDie::Kill(*game.hero); },
+     PRE_CLEAR, POST_CLEAR, 2, 1, 1},
+};
+INSTANTIATE_TEST_SUITE_P(Out, Ways, testing::ValuesIn(ways),
+                         [](const auto& way) { return std::string(way.param.name); });
+
+TEST_P(Ways, LeadBackToTheHero) {
+    GetParam().play(*this);
+    EXPECT_EQ(floor->ClearState(), GetParam().now);
+    Watch(15);
+    EXPECT_EQ(floor->ClearState(), GetParam().end);
+    EXPECT_TRUE(floor->IsCalm());
+    EXPECT_TRUE(hero->IsAlive());
+    EXPECT_EQ(popups, GetParam().popups);
+    EXPECT_EQ(Portals(), GetParam().portals);
+    EXPECT_EQ(offers, GetParam().offers);
+    EXPECT_EQ(engine::Clock::Current().TimeScale(), 1);
+    if (floor->ClearState() == NOT_CLEAR)
+        EXPECT_EQ(Music(), hero->IsPlayingRoomBlock() ? "BGM/Ruthless Encounter" : "BGM/" + floor->Desc()->_bgm);
+}
+
+// Rooms
+
+TEST_F(Outcomes, ResurrectionStartsARoomAnewIfItSaysSo) {
+    const GameServerFixture server;
+    LogIn(server.Url());
+    Start({.spotId = 1101, .levelId = 20, .floorId = 1});
+    GridRoom& room = floor->CurrentMap()->Rooms().front();
+    const auto guards = [&] {
+        StageInstance::Actors<Unit> found = floor->Units();
+        std::erase_if(found, [&](const auto& unit) { return unit->BlockId() != room.BlockInstanceId; });
+        return found;
+    };
+    const auto before = guards();
+    GoInto(room);
+    ASSERT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::PLAYING);
+    for (int turns = 0; turns < 10 && !floor->IsPlayerEngaged(); ++turns) Walker().Step(*floor, hero->Dir());
+    ASSERT_TRUE(floor->IsPlayerEngaged());
+    ActorActionDie::Kill(*before.front());
+    ActorActionDie::Kill(*hero);
+    Watch(8);
+    EXPECT_EQ(offers, 1);
+    EXPECT_EQ(hero->Hp(), hero->MaxHp());
+    EXPECT_FALSE(floor->CheckIndoor(*hero));
+    EXPECT_FALSE(guards().empty());
+    for (const auto& guard : guards()) EXPECT_EQ(std::ranges::count(before, guard), 0) << "fresh ones";
+    EXPECT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::IDLE);
+    EXPECT_EQ(room.ClearState()->TurnCount(), room.ClearState()->ClearTurnLimit());
+    EXPECT_FALSE(Shows("TurnCountLabel"));
+    EXPECT_TRUE(Shows("Minimap"));
+
+    Walker().Step(*floor, Walker::WayIn(*floor, Walker::DoorOf(room)));
+    EXPECT_TRUE(hero->IsPlayingRoomBlock()) << "nobody is after the hero any more, so the door opens at the first kick";
+    EXPECT_TRUE(Shows("TurnCountLabel"));
+}
+
+TEST_F(Outcomes, TheButtonToGiveUpHasTheMinimapsPlaceWhileThereIsSomethingToGiveUp) {
+    Start({.spotId = 1101, .levelId = 10, .floorId = 1});
+    const auto shown = [&] {
+        return std::string(Shows("FailButton") ? "button" : "") + (Shows("Minimap") ? "map" : "");
+    };
+    GoInto(Room(LEVERS));
+    EXPECT_EQ(shown(), "button");
+    Look("GiveUp");
+    ActorActionDie::Kill(*hero);
+    Pass(0.1f);
+    EXPECT_EQ(shown(), "map");
+    Watch(8);
+    EXPECT_EQ(shown(), "button") << "this room goes on";
+
+    Tap("StageUI(Clone)/FailButton");
+    Pass(0.4f);
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");
+    Pass(0.4f);
+    EXPECT_EQ(shown(), "map");
+    EXPECT_FALSE(Shows("TurnCountLabel"));
+    EXPECT_TRUE(Walker::DoorOf(Room(LEVERS)).IsIn(Gimmick::States::ACTIVE));
+}
+
+TEST_F(Outcomes, WhoHasLostARoomForGoodWaitsForTheOffer) {
+    Start({.spotId = 1101, .levelId = 15, .floorId = 1});
+    GoInto(BossRoom());
+    Watch(1);
+    for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
+        if (unit->Desc()->_id == TAM) ActorActionDie::Kill(*unit);
+    ASSERT_TRUE(Until([&] { return !hero->IsPlayingRoomBlock(); }));
+    const GridCell cell = hero->Cell();
+    const Direction in = hero->Dir();
+    Walker().Step(*floor, Walker::Opposite(in));
+    EXPECT_EQ(hero->Cell(), cell) << "outside, the room wouldn't start anew";
+    Watch(5);
+    EXPECT_EQ(offers, 1);
+    EXPECT_EQ(BossRoom().ClearState()->CurrentBlockCondition(), BlockConditionState::IDLE);
+    EXPECT_EQ(Music(), "BGM/" + floor->Desc()->_bgm);
+}
+
+TEST_F(Outcomes, ARoomMayHaveMoreThanOneChallenge) {
+    Start({.spotId = 1101, .levelId = 30, .floorId = 1});
+    GridRoom& room = Room(TWO_FIGHTS);
+    GoInto(room);
+    const auto first = room.ClearState();
+    const auto doors = room.DoorObjs.size();
+    for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
+        if (unit->BlockId() == room.BlockInstanceId) floor->RemoveUnit(unit);
+    EndTurn();
+    EXPECT_EQ(first->CurrentBlockCondition(), BlockConditionState::CLEAR);
+    for (int turns = 0; turns < 3 && room.ClearState() == first; ++turns) EndTurn();
+    ASSERT_NE(room.ClearState(), first);
+    EXPECT_EQ(room.ClearState()->BlockId(), room.BlockInstanceId);
+    EXPECT_GT(std::ranges::count_if(floor->Units(),
+                                    [&](const auto& unit) { return unit->BlockId() == room.BlockInstanceId; }),
+              0);
+    EXPECT_EQ(std::ranges::count_if(floor->Gimmicks(),
+                                    [&](const auto& gimmick) {
+                                        return gimmick->BlockId() == room.BlockInstanceId &&
+                                               gimmick->IsA(Gimmick::GimmickTypeEnum::DOOR);
+                                    }),
+              std::ssize(room.DoorObjs))
+        << "its " << doors << " doors stay";
+
+    const Gimmick& door = Walker::DoorOf(room);
+    const GridCell doorway = Walker::DoorwayOf(door);
+    const Unit& follower = *floor->AddUnit({.id = SLIME, .x = doorway.x, .y = doorway.y});
+    ASSERT_EQ(follower.Cell(), doorway);
+    floor->EndTurn();
+    EXPECT_EQ(room.ClearState()->CurrentBlockCondition(), BlockConditionState::PLAYING);
+    EXPECT_EQ(floor->GetActorOnGrid(doorway), &door) << "shut again";
+    EXPECT_TRUE(floor->CheckIndoor(follower));
+    EXPECT_EQ(floor->GetActorOnGrid(follower.Cell()), &follower);
+}
+
+// Victories
+
+TEST_F(Outcomes, AVictoryNamesItsBoss) {
+    const GameServerFixture server;
+    LogIn(server.Url());
+    MeetBoss();
+    Watch(8);
+    manager->CloseAllPopup();  // the help
+    KillBoss();
+    EXPECT_EQ(Victory(), "YOU DEFEATED THE Bellringer");
+}
+
+TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
+    Start({.spotId = 3001, .levelId = 1, .floorId = 1});
+    for (int turns = 0; turns < 10 && !manager->UIRoot()->Find("BossRoomPopup(Clone)"); ++turns) {
+        EndTurn();
+        for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
+            if (unit != hero) ActorActionDie::Kill(*unit);
+        Pass(2);
+    }
+    EXPECT_EQ(Victory(), "YOU DEFEATED ENEMY");
+}
+
+}  // namespace outcome_test

@@ -1,0 +1,101 @@
+#include "core/EventManager.h"
+#include "engine/base/Log.h"
+#include "shell/Chatting.h"
+#include "shell/net/GameServer.h"
+#include "stage/hud/ActorHUDChat.h"
+#include "support/OnTheMap.h"
+#include "support/PlayedStage.h"
+
+namespace stage_pub_test {
+
+// The pub, and what its server would tell.
+class StagePub : public PlayedStage {
+protected:
+    static constexpr int HERO = 10010;
+
+    StagePub() {
+        manager->SetupGameServer();
+        pub = Enter(SetupTarget{.spotId = 8001, .levelId = 10});
+    }
+
+    template <class Notice>
+    void Hear(const Notice& notice) {
+        NetworkHandler& handlers = manager->GameServerObj()->Get<GameServer>()->Handlers();
+        EXPECT_EQ(handlers.ProcessPacket(Notice::Type, PacketBase::WritePacket(notice)), NetworkResult::SUCCEEDED);
+    }
+    static EnterPubNotify Arrival(int player, int x, int y, int dir = 4, int hero = HERO) {
+        EnterPubNotify notice;
+        notice._playerId = player, notice._heroId = hero, notice._name = "Bo";
+        notice._x = x, notice._y = y, notice._dir = dir;
+        notice._equipments = {1111, 999999999}, notice._avatars = {999999999};
+        return notice;
+    }
+    Unit* Guest(int player) const {
+        for (const auto& unit : pub->Units())
+            if (unit->PlayerId() == player) return unit;
+        return nullptr;
+    }
+
+    StageInstance* pub;
+};
+
+TEST_F(StagePub, ShowsOtherPlayersWhileTheyAreThere) {
+    const GridCell door = pub->Player()->Cell();
+    Hear(Arrival(7, door.x + 2, door.y));
+    Unit* bo = Guest(7);
+    ASSERT_TRUE(bo);
+    Hear(Arrival(7, door.x + 3, door.y, 2));
+    EXPECT_EQ(bo->Cell(), GridCell(door.x + 3, door.y));
+    EXPECT_EQ(bo->Dir(), Direction::RIGHT);
+
+    MoveGridNotify step;
+    step._playerId = 7, step._x = bo->x(), step._y = bo->y(), step._dir = 2;
+    Hear(step);
+    Pass(2);
+    EXPECT_EQ(bo->Cell(), GridCell(door.x + 4, door.y));
+
+    EventManager::Instance().DispatchEvent(
+        {Chatting::RECEIVE_CHAT_MESSAGE, {{"name", "Bo"}, {"message", "Evening."}, {"recent", true}}});
+    const engine::Object& words = pub->StageUI()->Part("HUDPanel-Upper/c" + std::to_string(bo->Id()));
+    EXPECT_EQ(words.Get<ActorHUDChat>()->Text(), "Evening.");
+
+    ExitPubNotify exit;
+    exit._playerId = 7;
+    Hear(exit);
+    EXPECT_FALSE(Guest(7));
+}
+
+TEST_F(StagePub, DoesNothingImpossibleThatItIsTold) {
+    const GridCell door = pub->Player()->Cell();
+    const std::size_t guests = pub->Units().size();
+    Hear(Arrival(7, door.x, door.y, 12345));
+    Hear(Arrival(7, -1, 1 << 30));
+    Hear(Arrival(7, door.x + 1, door.y, 4, 77777));  // a hero that there isn't
+    Hear(Arrival(7, door.x + 2, door.y, 4, 2101));   // a monster
+    MoveGridNotify step;
+    step._playerId = 99;
+    Hear(step);
+    EXPECT_EQ(pub->Units().size(), guests);
+}
+
+class PubDoor : public OnTheMap {};
+
+TEST_F(PubDoor, WhoLeavesWaitsForTheServerButNotForEver) {
+    player.SendToChangeName("Al");
+    manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 8001, .levelId = 10}));
+    Go("ENTER_STAGE");
+    ASSERT_TRUE(Until([this] { return manager->GameServerObj()->Get<GameServer>()->IsConnected(); }));
+    server.Cause({.frame = ExitPubNotify::Type, .late = std::chrono::seconds(60)});
+    EventManager::Instance().DispatchEvent({SceneManagerBase::PRESS_BACK_BUTTON});
+    Pass(0.3f);
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");
+    Pass(1);
+    EXPECT_EQ(Place(), "Stage");
+    EXPECT_TRUE(Shows("WaitPopup"));
+    Pass(5);
+    Arrive();
+    EXPECT_EQ(Place(), "Town");
+    EXPECT_FALSE(Shows("WaitPopup"));
+}
+
+}  // namespace stage_pub_test
