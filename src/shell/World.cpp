@@ -193,13 +193,15 @@ void World::ShowHeroes() {
         ->SetText("LV " + std::to_string(player.Level()) + " " + engine::Localized(player.Current()->Desc()->_name));
 }
 
+// The hero changes at once and the portraits follow: a screen may be opened before they have arrived.
 void World::OnClickSelectCharacter() {
-    if (!EgoPlayer::Instance().CanSelectArcher() || std::exchange(_changeAnimation, true)) return;
+    EgoPlayer& player = EgoPlayer::Instance();
+    if (!player.CanSelectArcher() || std::exchange(_changeAnimation, true)) return;
+    player.SelectCharacter(player.CurrentClass() == ActorClass::FIGHTER ? ActorClass::ARCHER : ActorClass::FIGHTER);
     for (const bool front : {true, false}) {
-        Shade(HeroButton(front), !front);
         ui::Tween& move = *HeroButton(front).Get<ui::Tween>();
-        move.from = vec4(HeroPlace(front), 0);
-        move.to = vec4(HeroPlace(!front), 0);
+        move.from = vec4(HeroPlace(!front), 0);
+        move.to = vec4(HeroPlace(front), 0);
         move.ResetToBeginning();
         move.PlayForward();
     }
@@ -207,8 +209,5 @@ void World::OnClickSelectCharacter() {
 }
 
 void World::CharacterAnimationFinish() {
-    if (!std::exchange(_changeAnimation, false)) return;
-    EgoPlayer& player = EgoPlayer::Instance();
-    player.SelectCharacter(player.CurrentClass() == ActorClass::FIGHTER ? ActorClass::ARCHER : ActorClass::FIGHTER);
-    ShowHeroes();
+    if (std::exchange(_changeAnimation, false)) ShowHeroes();
 }

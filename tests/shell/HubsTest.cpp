@@ -143,6 +143,20 @@ TEST_F(Hubs, HeroesChangePlacesOnceTheArcherHasJoined) {
     }
 }
 
+TEST_F(Hubs, AScreenThatOpensWhileTheHeroesChangePlacesKeepsItsHero) {
+    Complete(1040);
+    Tap(WORLD_HUD + "FighterSelectButton");
+    Tap(WORLD_HUD + "MainHud/SkillButton");
+    const Character* shown = player.Current();
+    Pass(0.1f);
+    Tap("SkillPopup/Background/SkillEquip/EquipSlots/Slot1");
+    Pass(1);
+    EXPECT_EQ(player.Current(), shown);
+    EXPECT_EQ(shown->GetSkillBagIndexBySlotIndex(0), -1);
+    Tap("SkillPopup/Background/CloseButton");
+    ExpectServerAgrees();
+}
+
 TEST_F(Hubs, ButtonsOpenTheirScreens) {
     const std::pair<const char*, const char*> buttons[] = {
         {"MainHud/InventoryButton", "InventoryPopup"}, {"MainHud/CharacterButton", "CharacterPopup"},
