@@ -147,6 +147,11 @@ TEST_F(SkillScreen, ChangesReachTheServerHoweverItIsLeft) {
         manager->CloseAllPopup();
     }
     EXPECT_EQ(player.CurrentClass(), ActorClass::ARCHER);
+
+    Open();
+    Tap(Slot(1));
+    manager->PopModal();  // as when a dungeon ends
+    ExpectServerAgrees();
 }
 
 TEST_F(SkillScreen, ASkillTellsOfItselfWhenLearnedOrHeld) {

@@ -8,6 +8,7 @@
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
+#include "engine/Runtime.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -63,15 +64,12 @@ void SkillPopup::OnEnable() {
     SyncCharacter();
 }
 
+// However it is left: the end of a dungeon takes it off the stack unasked.
 void SkillPopup::OnDisable() {
+    if (!engine::Runtime::Current().Quitting()) SendChanges();
     EventManager::Instance().RemoveEventListener(SkillEnhancePopup::SKILL_LEVEL_ENHANCED,
                                                  engine::Bind(this, &SkillPopup::Sync));
     EventManager::Instance().DispatchEvent({SKILL_POPUP_CLOSED});
-}
-
-void SkillPopup::Close() {
-    SendChanges();
-    PopupBase::Close();
 }
 
 // The request tells of the present hero alone, so it must go before another one is chosen.

@@ -19,7 +19,6 @@ public:
 
     bool Reusable() const override { return true; }
     void Sync() override;
-    void Close() override;
 
     // What its rows and slots report.
     void OnClickEquipButton(const SkillRowUI& row);
