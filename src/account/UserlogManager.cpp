@@ -119,7 +119,7 @@ void UserlogManager::MapInstanceKeys(const Json& newItemsObj) {
         for (Userlog& log : _userlogs) log.MapInstanceKey(oldId, newId);
         if (const auto item = EgoPlayer::Instance().FindItem(oldId))
             item->UpdateUniqueId(newId);
-        else
+        else if (UnconfirmedCount(newId) >= 0)  // else it was used up or thrown away meanwhile, as the log will tell
             DebugError("old item is null - instance id: " + key);
     }
     // The device remembers by their ids what is locked and what is hidden.

@@ -56,6 +56,21 @@ TEST_F(Agreement, AGiftAddsToWhatHappenedWhileItWasOnItsWay) {
     }
 }
 
+TEST_F(Agreement, AFindMayBeThrownAwayBeforeTheServerHasNamedIt) {
+    for (const bool sent : {false, true}) {
+        SCOPED_TRACE(testing::Message() << "log sent: " << sent);
+        const engine::log::Capture lines;
+        const auto found = player.AddItemLikeServer(InventoryManager::MakeNewItem(Type::MATERIAL, NAILS), 5);
+        log.AddUserlog(Userlog::ItemAdd(*found.begin()->first->Item(), 5), false);
+        log.SendToSyncUserlog(true);
+        player.Inven().DropItems(found);
+        if (sent) log.SendToSyncUserlog(true);
+        Settle();
+        EXPECT_EQ(lines.Count(engine::log::Level::Error), 0);
+        ExpectServerAgrees();
+    }
+}
+
 TEST_F(Agreement, OnlyWhatIsCarriedCountsForADelivery) {
     constexpr int DELIVERY = 3003;
     const auto canDeliver = [&] { return player.Quest().ProgressDict().Get(DELIVERY)->IsComplete(); };

@@ -135,7 +135,9 @@ TEST_F(Userlogs, GiveNewItemsTheIdsOfTheServer) {
                           {std::to_string(sword->Id()), 9004}};
     log.SendToSyncUserlog(true);
     Add(Userlog::ItemDrop(*nails, 1));
+    const engine::log::Capture lines;
     Settle();
+    EXPECT_TRUE(lines.Has(engine::log::Level::Error, "old item is null - instance id: 4711"));
     EXPECT_EQ(nails->Id(), 9001);
     EXPECT_EQ(pies->Id(), 9003);
     EXPECT_FALSE(nails->NeedUpdate());
