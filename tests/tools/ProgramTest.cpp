@@ -73,6 +73,35 @@ TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {
         EXPECT_GT(experienceAfter(end), withoutLog) << end << Log();
 }
 
+TEST_F(WholeProgram, GoesOnAfterANewStartWhenARequestCanNeverSucceed) {
+    GameServerFixture server;
+    Write("settings",  // by this name, the game starts no server of its own
+          Json{{"entry_host_asia_pacific", "localhost"},
+               {"entry_port_asia_pacific", server.Port()},
+               {"entry_host_north_america", "localhost"},
+               {"entry_port_north_america", server.Port()}}
+              .dump());
+    const std::string game = "HARROWFEN_SETTINGS=settings $GAME --headless --data a ";
+    ASSERT_EQ(Shell(game + "--touches " PROJECT_ROOT "/tests/play/first_level.touches"), 0) << Log();
+
+    const std::string start = "await LoginUI(Clone)/SignOutButton\nwait 1\ntap 640 300\n";
+    const auto tap = [](const std::string& path) { return "await " + path + "\nwait 3\ntap " + path + "\nwait 1\n"; };
+    Write("give-up", start + "await StageInstance(Clone)\nwait 6\nkey Return\nwait 0.3\ntype /ci 1112\nkey Return\n" +
+                         tap("AlertPopup(Clone)/Background/ConfirmButton") +
+                         tap("AlertPopup(Clone)/Background/CancelButton") + "await TheEnd\n");
+    Write("go-on", start + tap("WorldUI(Clone)/ControlPanel/LeaderBoardButton") + "await RankingPopup(Clone)\n");
+    for (server::Mishap hopeless : {server::Mishap{.status = 500}, {.refused = true}}) {
+        SCOPED_TRACE(hopeless.status);
+        hopeless.message = "userlog_sync";
+        hopeless.times = 1000;
+        server.Cause(hopeless);
+        EXPECT_EQ(Shell(game + R"(--test --stage '{"spotId": 1101, "levelId": 10}' --touches give-up)"), 0) << Log();
+        EXPECT_EQ(Shell(game + "--touches go-on"), 0) << Log();
+        server.Stop();  // it forgets its mishap
+        server.Start();
+    }
+}
+
 TEST_F(WholeProgram, SharesNoServerButOneThatWasStartedByHand) {
     const GameServerFixture byHand;
     const Server stranger([](Server::Peer peer) {
