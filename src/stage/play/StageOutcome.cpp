@@ -9,7 +9,6 @@
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/ActorActionWait.h"
 #include "core/EventManager.h"
-#include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "core/Well512.h"
 #include "data/world/DungeonDescriptor.h"
@@ -17,6 +16,7 @@
 #include "engine/base/Log.h"
 #include "engine/files/Preferences.h"
 #include "screens/dungeon/run/ResurrectionPopup.h"
+#include "shell/OpenPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/native/AchievementManager.h"
 #include "shell/native/NativeHelper.h"
@@ -34,8 +34,6 @@
 #include "stage/view/StageAtmosphere.h"
 #include "stage/view/StageCamera.h"
 #include "units/Unit.h"
-
-using engine::Object;
 
 namespace {
 
@@ -163,15 +161,13 @@ engine::Routine StageOutcome::PlayBossCinema_Coroutine(GridRoom* room) {
 }
 
 void StageOutcome::ShowBossRoomPopup(GridRoom& room) {
-    Object* popup = ResourceManager::Create("Prefab/UI/Popup/BossRoomPopup", Manager()->UIRoot());
-    if (!popup) return OnBossRoomPopupClosed();
     const auto& bosses = Floor().LevelDesc()->_bossInfos;
     const auto boss = std::ranges::find(bosses, room.Desc()->_bossInfoId, &DungeonBossInfoDescriptor::_id);
-    auto* content = popup->Get<BossRoomPopup>();
-    content->Setup(
-        {.owner = &Floor(), .clearState = room.ClearState(), .bossInfo = boss == bosses.end() ? nullptr : &*boss});
-    content->ShowBossRoom(0);
-    Manager()->PushModal(popup);
+    const BossRoomPopup::Room shown{
+        .owner = &Floor(), .clearState = room.ClearState(), .bossInfo = boss == bosses.end() ? nullptr : &*boss};
+    auto* popup = OpenPopupWith<BossRoomPopup>(*Manager(), {}, "BossRoomPopup", shown);
+    if (!popup) return OnBossRoomPopupClosed();
+    popup->ShowBossRoom(0);
 }
 
 void StageOutcome::OnBossRoomPopupClosed() {
@@ -277,10 +273,9 @@ engine::Routine StageOutcome::ShowResurrectionPopup(bool enable) {
     // Who goes is offered nothing, unless the exit fails.
     while (Floor().Exits().IsLeaving()) co_await engine::NextFrame();
     _playingResurrection = false;
-    Object* popup = ResourceManager::Create("Prefab/UI/ResurrectionPopup", Manager()->UIRoot());
-    if (!popup) co_return;
-    const GridRoom* room = RoomAroundHero();
+    if (!Manager()) co_return;
 
+    const GridRoom* room = RoomAroundHero();
     ResurrectionPopup::Offer offer{.currentStage = &Floor(),
                                    .resurrectionCount = _resurrectionCount,
                                    .tipDesc = room && room->ClearState() ? room->ClearState()->TipDescNo() : 0,
@@ -291,8 +286,9 @@ engine::Routine StageOutcome::ShowResurrectionPopup(bool enable) {
         offer.cancel = engine::Bind(this, &StageOutcome::OnClickCancelResurrection);
         offer.confirm = engine::Bind(this, &StageOutcome::OnClickConfirmResurrection);
     }
-    popup->Get<ResurrectionPopup>()->Setup(std::move(offer));
-    Manager()->PushModal(popup, {.smartClose = false, .categoryId = SceneManagerGame::RESURRECTION_CATEGORY});
+    OpenPopupWith<ResurrectionPopup>(*Manager(),
+                                     {.smartClose = false, .categoryId = SceneManagerGame::RESURRECTION_CATEGORY},
+                                     "Prefab/UI/ResurrectionPopup", std::move(offer));
 }
 
 void StageOutcome::OnClickCancelResurrection() { Floor().Exits().ExitStage(); }

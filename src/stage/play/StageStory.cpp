@@ -1,12 +1,11 @@
 #include "stage/play/StageStory.h"
 
 #include "account/UserlogManager.h"
-#include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "data/store/TableManager.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "screens/dungeon/event/EventPopup.h"
-#include "shell/SceneManagerBase.h"
+#include "shell/OpenPopup.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
 #include "stage/StageSetup.h"
@@ -28,12 +27,9 @@ const EventSceneDescriptor* StageStory::Scene() const {
 
 void StageStory::StartEventScene() {
     if (SoundManager::HasInstance()) SoundManager::Instance()->StopBGM();
-    const EventSceneDescriptor* scene = Scene();
-    engine::Object* popup = scene ? ResourceManager::Create("Prefab/UI/EventPopup", Manager()->UIRoot()) : nullptr;
-    if (!popup) return;
-    _eventPopup = popup->Get<EventPopup>();
-    _eventPopup->Setup(&Floor(), *scene);
-    Manager()->PushModal(popup, {.fade = false, .noCollider = true, .smartClose = false});
+    if (const EventSceneDescriptor* scene = Scene())
+        _eventPopup = OpenPopupWith<EventPopup>(*Manager(), {.fade = false, .noCollider = true, .smartClose = false},
+                                                "Prefab/UI/EventPopup", &Floor(), *scene);
 }
 
 void StageStory::OnEventSceneFinished(CustomEvent& event) {
