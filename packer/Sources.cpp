@@ -1,6 +1,7 @@
 #include "packer/Sources.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <cstring>
 #include <optional>
@@ -33,7 +34,7 @@ bool HoldsSets(const XmlElement& table) {
     return std::find(std::begin(inSets), std::end(inSets), table.name()) != std::end(inSets);
 }
 
-constexpr std::string_view textsHeader = "KEY,English,Korean";
+constexpr std::string_view textsHeader = "KEY,English,Korean,Japanese,ChineseSimplified,ChineseTraditional,Spanish";
 
 constexpr int mostElements = 10'000;  // of one range: more are a slip of the pen
 
@@ -80,15 +81,58 @@ void Walk(const XmlElement& element, std::span<const std::string_view> steps,
         if (child.type() == pugi::node_element && Fits(steps[0], child.name())) Walk(child, steps.subspan(1), visit);
 }
 
-// How many texts a line of a CSV has; 0 when a quote in it isn't closed.
-int CountFields(std::string_view line) {
-    int count = 1;
+// The fields of a line of a CSV, without their quotes; none when a quote in it isn't closed.
+std::vector<std::string> FieldsOf(std::string_view line) {
+    std::vector<std::string> fields(1);
     bool quoted = false;
     for (const char c : line) {
-        quoted ^= c == '"';
-        count += c == ',' && !quoted;
+        if (c == '"')
+            quoted = !quoted;
+        else if (c == ',' && !quoted)
+            fields.emplace_back();
+        else
+            fields.back() += c;
     }
-    return quoted ? 0 : count;
+    if (quoted) fields.clear();
+    return fields;
+}
+
+// What the game fills in, in the order of the alphabet: "@1 @value". A chain in a skill's description, known by its
+// ';', is all that stands between two blanks.
+std::string PlaceholdersOf(std::string_view text) {
+    std::vector<std::string_view> found;
+    for (const std::string_view word : StringHelper::Split(text, " ")) {
+        for (auto at = word.find('@'); at != word.npos; at = word.find('@', at + 1)) {
+            const auto end = std::find_if(word.begin() + at + 1, word.end(),
+                                          [](unsigned char c) { return !std::isalnum(c) && c != '_' && c != ';'; });
+            const std::string_view name(word.begin() + at, end);
+            found.push_back(name.find(';') == name.npos ? name : word);
+        }
+    }
+    std::ranges::sort(found);
+    std::string all;
+    for (const std::string_view name : found) all.append(all.empty() ? "" : " ").append(name);
+    return all;
+}
+
+// Of the fields of a line: its key, the English text, and the others.
+std::vector<std::string> FaultsOfText(const std::vector<std::string>& fields) {
+    static const std::vector<std::string> columns = FieldsOf(textsHeader);
+    if (fields.empty()) return {"has a quote that isn't closed"};
+    if (fields.size() > columns.size())
+        return {"has " + std::to_string(fields.size() - 1) + " texts: one with a comma stands in quotes"};
+    std::vector<std::string> faults;
+    std::string lacking;
+    for (std::size_t i = 1; i < columns.size(); ++i) {
+        if (i >= fields.size() || engine::Trimmed(fields[i]).empty()) {
+            lacking += (lacking.empty() ? "lacks " : ", ") + columns[i];
+            continue;
+        }
+        const std::string own = PlaceholdersOf(fields[i]), english = PlaceholdersOf(fields[1]);
+        if (own != english) faults.push_back("has \"" + own + "\" in " + columns[i] + " for \"" + english + "\"");
+    }
+    if (!lacking.empty()) faults.push_back(lacking);
+    return faults;
 }
 
 // The keys that one line of texts is for: "name_5..7" stands for name_5, name_6 and name_7.
@@ -320,19 +364,15 @@ void Sources::ReadTexts(const std::filesystem::path& path) {
         if (line.empty()) continue;
         const auto comma = line.find(',');
         const std::string name = line.substr(0, comma);
-        if (const int fields = CountFields(line); fields != CountFields(textsHeader)) {
-            _mistakes.Add(place, name + (fields ? " has " + std::to_string(fields - 1) +
-                                                      " texts: one with a comma stands in quotes"
-                                                : " has a quote that isn't closed"));
-            continue;
-        }
+        const std::vector<std::string> faults = FaultsOfText(FieldsOf(line));
+        for (const std::string& fault : faults) _mistakes.Add(place, name + " " + fault);
         for (const std::string& key : KeysOf(name)) {
             if (const Place* other = _textKeys.Find(key)) {
                 _mistakes.Add(place, key + " is there already: " + other->file + ":" + std::to_string(other->line));
                 continue;
             }
             _textKeys.Add(key, place);
-            _texts += key + line.substr(comma) + "\n";
+            if (faults.empty()) _texts += key + line.substr(comma) + "\n";
         }
     }
 }

@@ -15,6 +15,8 @@
 
 namespace packer_test {
 
+const std::string LANGUAGES = "KEY,English,Korean,Japanese,ChineseSimplified,ChineseTraditional,Spanish\n";
+
 class PackerTest : public FreshWorld {
 protected:
     void Author(const std::string& name, const std::string& text) {
@@ -81,11 +83,31 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
 }
 
 TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {
-    Author("a.csv", "KEY,English,Korean\nhat,Hat,모자\nhat,Cap,모자\ncoat,Coat, long,외투\nglove,\"Glove,장갑\n");
-    EXPECT_EQ(Mistakes(),
-              "a.csv:3: hat is there already: a.csv:2\n"
-              "a.csv:4: coat has 3 texts: one with a comma stands in quotes\n"
-              "a.csv:5: glove has a quote that isn't closed\n");
+    const struct {
+        const char *written, *told;
+    } cases[] = {
+        {"hat,Hat,모자,帽子,帽子,帽子,Gorro\nhat,Cap,모자,帽子,帽子,帽子,Gorra",
+         "a.csv:3: hat is there already: a.csv:2\n"},
+        {"coat,Coat, long,외투,上着,外套,外套,Abrigo",
+         "a.csv:2: coat has 7 texts: one with a comma stands in quotes\n"},
+        {"glove,\"Glove,장갑", "a.csv:2: glove has a quote that isn't closed\n"},
+        {"hat,Hat,모자,\"\",帽子, ", "a.csv:2: hat lacks Japanese, ChineseTraditional, Spanish\n"},
+        {"of,@1 of @2,@2 중 @1,@2の@1,@2之@1,@2之@1,\"@1, de @2.\"", ""},
+        {"gold,@value gold,골드,@value金,@value金,@value金,@valor de oro",
+         "a.csv:2: gold has \"\" in Korean for \"@value\"\n"
+         "a.csv:2: gold has \"@valor\" in Spanish for \"@value\"\n"},
+        {"hit,For @t;1_atk,@t;1_atk 로,力の@t;1_atk,以 @t;1_atk,以 @t;1_atk,Con @t;1_atk",
+         "a.csv:2: hit has \"力の@t;1_atk\" in Japanese for \"@t;1_atk\"\n"},
+    };
+    for (const auto& [written, told] : cases) {
+        Author("a.csv", LANGUAGES + written);
+        EXPECT_EQ(Mistakes(), told) << written;
+    }
+}
+
+TEST_F(PackerTest, TheTextsThatComeBeforeTheTablesHaveEveryLanguageToo) {
+    Author("a.csv", engine::ReadFile(engine::Resources::Current().FileOf("Localization.csv")));
+    EXPECT_EQ(Mistakes(), "");
 }
 
 TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
@@ -109,7 +131,7 @@ TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
             bother
         </wordFilter>
     </tables>)");
-    Author("texts.csv", "KEY,English,Korean\nmonster_name_1..3,\"Slime, green\",슬라임\n");
+    Author("texts.csv", LANGUAGES + "monster_name_1..3,\"Slime, green\",슬라임,スライム,史莱姆,史萊姆,Limo\n");
     EXPECT_EQ(Mistakes(), "");
 
     const TableManager& store = TableManager::Instance();

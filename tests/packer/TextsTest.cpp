@@ -7,15 +7,13 @@ namespace texts_test {
 
 TEST(TableTexts, OneLineIsForManyKeys) {
     const Folder folder;
+    const std::string header = "KEY,English,Korean,Japanese,ChineseSimplified,ChineseTraditional,Spanish\n";
+    const std::string texts = ",\"Wide, and welcome\",환영,歓迎,欢迎,歡迎,Bienvenida\n";
     std::ofstream(folder.path / "texts.csv")
-        << "KEY,English,Korean\nskill_11..13,\"Wide, and welcome\",환영\nskill_12,Again,다시\n";
+        << header << "skill_11..13" << texts << "skill_12,Again,다시,再,再,再,Otra\n";
     packer::Mistakes mistakes;
     const packer::Sources sources(folder.path, mistakes);
-    EXPECT_EQ(sources.Texts(),
-              "KEY,English,Korean\n"
-              "skill_11,\"Wide, and welcome\",환영\n"
-              "skill_12,\"Wide, and welcome\",환영\n"
-              "skill_13,\"Wide, and welcome\",환영\n");
+    EXPECT_EQ(sources.Texts(), header + "skill_11" + texts + "skill_12" + texts + "skill_13" + texts);
     EXPECT_FALSE(mistakes.None()) << "skill_12 is there twice";
 }
 

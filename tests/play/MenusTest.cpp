@@ -7,6 +7,7 @@
 #include "core/Well512.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
+#include "engine/files/Localization.h"
 #include "engine/files/Settings.h"
 #include "engine/ui/Panel.h"
 #include "screens/dungeon/quest/QuestPopup.h"
@@ -153,7 +154,7 @@ TEST_P(Menus, FollowAChangeOfTheHero) {
     GoRound(false);
     Pass(1);
     See("archer");
-    EXPECT_TRUE(TextOf(MAP + "CharacterLabel").ends_with("Archer"));
+    EXPECT_TRUE(TextOf(MAP + "CharacterLabel").ends_with(engine::Localized("HERO_ARCHER")));
 }
 
 // It comes while the request that pays for its objective is still waiting to leave.

@@ -68,7 +68,8 @@ protected:
 
     GameServer& Pub() const { return *manager->GameServerObj()->Get<GameServer>(); }
     void Say(const std::string& text) {
-        Pub().Send(LocalizedChatRequest{._name = player.Name(), ._chat = text});
+        Pub().Send(LocalizedChatRequest{
+            ._name = player.Name(), ._chat = text, ._localization = GlobalConfiguration::GetLocalizationIndex()});
         EXPECT_TRUE(Until([&] { return !Pub().ChatQueue().empty() && Pub().ChatQueue().back().ends_with(text); }));
     }
     // Reads the last lines, opens all of them, and drags back to the older ones.
@@ -101,11 +102,12 @@ TEST_P(Sights, TheMapsShowAllTheirPlaces) {
     See("world");
     ExpectSpotsFree();
 
-    const std::string english = note.Text();
-    GlobalConfiguration::SetLocalization("Korean");
-    EXPECT_NE(ReadLabel(note.Host()), english);
-    EXPECT_THAT(TextOf("WorldUI(Clone)/ControlPanel/CharacterLabel"), testing::Not(testing::HasSubstr("Fighter")));
-    GlobalConfiguration::SetLocalization("English");
+    const std::string before = note.Text(), language = GlobalConfiguration::GetLocalization();
+    GlobalConfiguration::SetLocalization(language == "Korean" ? "Spanish" : "Korean");
+    EXPECT_NE(ReadLabel(note.Host()), before);
+    EXPECT_THAT(TextOf("WorldUI(Clone)/ControlPanel/CharacterLabel"),
+                testing::EndsWith(engine::Localized("HERO_FIGHTER")));
+    GlobalConfiguration::SetLocalization(language);
 
     Tap(Spot(TOWN));
     Arrive();

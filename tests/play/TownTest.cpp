@@ -4,6 +4,7 @@
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
+#include "engine/files/Localization.h"
 #include "engine/ui/Controls.h"
 #include "screens/items/ItemSlotUI.h"
 #include "shell/net/GameServer.h"
@@ -274,11 +275,13 @@ protected:
         EXPECT_EQ(player.AdvLevel(), 2);
         Press("RankingButton");
         EXPECT_EQ(Screen().Name(), "RankingPopup(Clone)");
-        EXPECT_EQ(Screen().Part("Background/Slots").FindBelow("NameLabel")->Get<ui::Label>()->Text(), "A stranger");
+        EXPECT_EQ(Screen().Part("Background/Slots").FindBelow("NameLabel")->Get<ui::Label>()->Text(),
+                  engine::Localized("RANKING_NAMELESS"));
         See("ranking");
         Close();
         Close();
 
+        Pass(3);  // until the note of the new level has gone
         AskFor("EnterPub");
         Confirm();
         Screen().Part<ui::InputField>("Background/InputField").SetText("Wren");

@@ -1,14 +1,16 @@
 #pragma once
 
+#include "core/GlobalConfiguration.h"
 #include "support/OnTheMap.h"
 
 struct Device {
     int width, height;
-    std::string Name() const { return std::to_string(width) + "x" + std::to_string(height); }
+    std::string language = "";  // if it isn't left as it is
+    std::string Name() const { return std::to_string(width) + "x" + std::to_string(height) + language; }
 };
 inline void PrintTo(const Device& device, std::ostream* out) { *out << device.Name(); }
 
-// For a walk through the screens that is made sideways, upright, on a long phone and on a tablet:
+// For a walk through the screens that is made sideways, upright, on a long phone, on a tablet, and in every language:
 //
 //   class Shops : public OnEveryDevice {};
 //   ON_EVERY_DEVICE(Shops);
@@ -18,6 +20,7 @@ protected:
     OnEveryDevice() {
         HoldDevice(GetParam().width, GetParam().height);
         manager->UpdateRotationSettings(engine::Preferences::Current().GetInt("RotationType"), true);
+        if (!GetParam().language.empty()) GlobalConfiguration::SetLocalization(GetParam().language);
         Pass(0.5f);
     }
 
@@ -39,7 +42,16 @@ private:
     int _pictures = 100;
 };
 
-#define ON_EVERY_DEVICE(Fixture)                                                                                   \
-    INSTANTIATE_TEST_SUITE_P(                                                                                      \
-        On, Fixture, testing::Values(Device{1280, 720}, Device{720, 1280}, Device{2340, 1080}, Device{1024, 768}), \
-        [](const auto& info) { return info.param.Name(); })
+inline const Device everyDevice[] = {{1280, 720},
+                                     {720, 1280},
+                                     {2340, 1080},
+                                     {1024, 768},
+                                     {720, 1280, "Korean"},
+                                     {720, 1280, "Japanese"},
+                                     {1280, 720, "ChineseSimplified"},
+                                     {720, 1280, "ChineseTraditional"},
+                                     {1280, 720, "Spanish"}};
+
+#define ON_EVERY_DEVICE(Fixture)                                          \
+    INSTANTIATE_TEST_SUITE_P(On, Fixture, testing::ValuesIn(everyDevice), \
+                             [](const auto& info) { return info.param.Name(); })

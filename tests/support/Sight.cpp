@@ -13,6 +13,7 @@ namespace {
 
 constexpr float TOUCHING = 0.15f;  // of a text: its box is a little larger than its letters
 constexpr float OPAQUE = 0.7f;
+constexpr float SHRUNK = 0.7f;  // of the size that a text was meant to have
 
 const ui::Root& RootOf(const engine::Object& object) {
     const ui::Root* root = object.GetInParents<ui::Root>();
@@ -73,6 +74,9 @@ void ExpectReadable(const ui::Label& label, const engine::Object& screen) {
     const Rect text = OnScreen(label.Host());
     EXPECT_EQ(WhatHides(label.Host()), "") << what;
     EXPECT_GT(Share(text, WholeScreen(screen)), 1 - TOUCHING) << what << " leaves the screen";
+    const bool listsWhatFits = label.Host().Name() == "QuestLabel";  // of however many quests
+    EXPECT_TRUE(listsWhatFits || !label.IsCut()) << what << " is cut";
+    EXPECT_GE(label.ShownSize(), SHRUNK * label.FontSize()) << what << " has too little room";
     for (const ui::Widget* above : DrawnAfter(label)) {
         const bool runsInto = above->Host().IsInside(screen) && HasText(dynamic_cast<const ui::Label*>(above));
         if ((runsInto || IsSolid(*above)) && Share(text, Unclipped(*above)) > TOUCHING)

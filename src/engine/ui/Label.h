@@ -32,6 +32,8 @@ public:
     int LineCount() const { return static_cast<int>(_lines.size()); }
     vec2 TextSize() const { return _textSize; }  // of the text itself, without the room around it
     Rect TextRect() const;                       // where that lies within LocalRect
+    float ShownSize() const { return _shownSize; }  // of its letters: less than FontSize where it had to shrink
+    bool IsCut() const { return !_lines.empty() && _lines.back().cut; }
 
     void OnEnable() override;
     void OnDisable() override;

@@ -27,8 +27,8 @@ void CraftItemSlotUI::Setup_Common() {
 
     const bool tooLow = EgoPlayer::Instance().Level() < _desc->_limitLevel;
     Part<ui::Label>("LimitLevelLabel")
-        .SetText(
-            Colored(tooLow ? ItemDescriptor::NEGATIVE_COLOR : PALE, "LEVEL " + std::to_string(_desc->_limitLevel)));
+        .SetText(Colored(tooLow ? ItemDescriptor::NEGATIVE_COLOR : PALE,
+                         engine::Localized("CAPTION_LEVEL") + " " + std::to_string(_desc->_limitLevel)));
     Part("LimitLevelLabel").SetActive(_desc->_limitLevel > 0);
 
     const ItemDescriptor* taught = TaughtProduct(*_desc);

@@ -51,7 +51,7 @@ void ItemInfoBar::Show(const ItemDescriptor& desc, int itemCount) {
         title += " +" + std::to_string(equipment->EnhanceLevel());
     ShowLine("TitleLabel", InRarityColor(desc, title));
 
-    std::string kind = Localized(EnumName(desc._rarity)) + " " + Localized(EnumName(desc._kind));
+    std::string kind = KindOfRarity(EnumName(desc._kind), desc._rarity);
     if (desc._type == ItemType::AVATAR) kind += " " + Localized("COSTUME");
     ShowLine("SubTypeLabel", InRarityColor(desc, kind));
 
@@ -71,7 +71,8 @@ void ItemInfoBar::ShowLimits(const ItemDescriptor& desc) {
         return;
     }
     const auto gem = std::dynamic_pointer_cast<SpinelItem>(Item());
-    ShowLine("LimitLevelLabel", gem ? "COST " + std::to_string(gem->OptionCost()) : "", GEM_COST_COLOR);
+    ShowLine("LimitLevelLabel", gem ? Localized("CAPTION_COST") + " " + std::to_string(gem->OptionCost()) : "",
+             GEM_COST_COLOR);
     ShowLine("ClassTypeLabel", "");
 }
 

@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "account/EgoPlayer.h"
+#include "core/StringHelper.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
@@ -43,6 +44,12 @@ void ShowTabLook(engine::Object& tab, bool open) {
     constexpr Color32 LIT{222, 222, 222, 255}, DIM{115, 115, 115, 255};
     tab.Get<ui::Button>()->SetNormalSprite(open ? "tab_inv_item_enable" : "tab_inv_item_disable");
     tab.Part<ui::Label>("Label").SetColor(open ? LIT : DIM);
+}
+
+std::string KindOfRarity(std::string_view kindKey, ItemDescriptor::ItemRarity rarity) {
+    using engine::Localized;
+    const std::string text = StringHelper::Replace(Localized("KIND_OF_RARITY"), "@kind", Localized(kindKey));
+    return StringHelper::Replace(text, "@rarity", Localized(EnumName(rarity)));
 }
 
 std::string Colored(Color32 color, std::string_view text) {

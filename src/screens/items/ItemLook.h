@@ -24,6 +24,9 @@ void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::
 // The tab of a bag, and its "Label".
 void ShowTabLook(engine::Object& tab, bool open);
 
+// "Rare Sword", in the order of the player's language.
+std::string KindOfRarity(std::string_view kindKey, ItemDescriptor::ItemRarity rarity);
+
 // Texts with colour tags.
 std::string Colored(Color32 color, std::string_view text);
 std::string InRarityColor(const ItemDescriptor& item, std::string_view text);

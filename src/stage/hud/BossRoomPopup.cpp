@@ -1,5 +1,6 @@
 #include "stage/hud/BossRoomPopup.h"
 
+#include "core/StringHelper.h"
 #include "data/world/DungeonLevelDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
@@ -25,7 +26,9 @@ void BossRoomPopup::Show() {
     if (won) {
         const bool named = clearState && boss && !boss->_bossName.empty();
         Text("Background/ClearPanel/TitleLabel",
-             named ? "YOU DEFEATED THE " + engine::Localized(boss->_bossName) : "YOU DEFEATED ENEMY");
+             named ? StringHelper::Replace(engine::Localized("BOSS_DEFEATED"), "@name",
+                                           engine::Localized(boss->_bossName))
+                   : engine::Localized("ENEMY_DEFEATED"));
     } else {
         Text("Background/TitlePanel/TitleLabel", clearState->GetClearDescString());
         Part<ui::Sprite>("Background/TitlePanel/BossImg").SetName(boss ? boss->_icon : "unknown");

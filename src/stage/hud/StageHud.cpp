@@ -3,6 +3,7 @@
 #include "account/EgoPlayer.h"
 #include "account/QuestManager.h"
 #include "data/world/EventSceneDescriptor.h"
+#include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -218,7 +219,8 @@ void StageHud::ShowObjective() {
 
 void StageHud::SetTurnsLeft(int left, int limit) {
     if (!_turnCountLabel) return;
-    _turnCountLabel->SetText("TURN " + std::to_string(left) + " / " + std::to_string(limit));
+    _turnCountLabel->SetText(engine::Localized("CAPTION_TURN") + " " + std::to_string(left) + " / " +
+                             std::to_string(limit));
     auto* gauge = _turnCountLabel->Find<ui::Sprite>("Gauge");
     if (!gauge) return;
     const int width = static_cast<int>(static_cast<float>(left) / static_cast<float>(limit) * GAUGE_WIDTH);

@@ -51,7 +51,7 @@ void SkillEquipSlotUI::Setup(ItemSlot* slot, bool unlock, int limitLevel) {
     Part("EquipSprite").SetActive(skill);
     Part("PurchaseButton").SetActive(locked && IsForSale());
     Part("LimitLv").SetActive(locked && EgoPlayer::Instance().Level() < limitLevel);
-    Part<ui::Label>("LimitLv/LimitLabel").SetText("LEVEL " + std::to_string(limitLevel));
+    Part<ui::Label>("LimitLv/LimitLabel").SetText(Localized("CAPTION_LEVEL") + " " + std::to_string(limitLevel));
 }
 
 void SkillEquipSlotUI::SetHighLight(bool on) { Part("HighLight").SetActive(on && _unlock); }

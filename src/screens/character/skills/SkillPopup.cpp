@@ -9,6 +9,7 @@
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/Runtime.h"
+#include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -104,7 +105,8 @@ void SkillPopup::ShowTabs() {
         tab.Get<ui::Button>()->SetNormalSprite(chosen ? "slice_tab_skill_enable" : "slice_tab_skill_disable");
         tab.Part<ui::Label>("Label").SetColor(chosen ? CHOSEN_TAB : OTHER_TAB);
     }
-    Text("Background/SkillSet/Label", "Skill Set " + std::to_string(Hero().SkillSetIndex() + 1));
+    Text("Background/SkillSet/Label",
+         engine::Localized("SKILLS_SET") + " " + std::to_string(Hero().SkillSetIndex() + 1));
 }
 
 void SkillPopup::ShowColumn(int column) {

@@ -16,6 +16,7 @@
 #include "engine/ui/Sprite.h"
 #include "screens/dungeon/quest/QuestBoardPopup.h"
 #include "screens/dungeon/run/CrystalBoxPopup.h"
+#include "screens/items/ItemLook.h"
 #include "screens/items/ItemSlotUI.h"
 #include "shell/OpenPopup.h"
 #include "shell/Tell.h"
@@ -111,7 +112,7 @@ void QuestBoardSlot::ShowRarity() {
     const Seal* seal = std::ranges::find(SEALS, _desc->_rarity, &Seal::rarity);
     if (seal == std::end(SEALS)) seal = SEALS;
     Part<ui::Sprite>("QuestRarity").SetName(seal->sprite);
-    Part<ui::Label>("QuestRarity/QuestLabel").SetText(Localized(EnumName(seal->rarity)) + " " + Localized("QUEST"));
+    Part<ui::Label>("QuestRarity/QuestLabel").SetText(KindOfRarity("QUEST", seal->rarity));
 }
 
 void QuestBoardSlot::ShowReward() {

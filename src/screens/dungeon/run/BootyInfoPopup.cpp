@@ -59,7 +59,8 @@ void BootySlot::ShowSample(const ItemDescriptor& item) {
     _sample.SetItem(InventoryManager::MakeNewItem(item._type, item._id), 1);
     Setup(&_sample);
     const std::string color = EgoPlayer::Instance().Level() < item._limitLevel ? "[A02E2E]" : "[DEDEDE]";
-    Part<ui::Label>("LimitLevelLabel").SetText(color + "LEVEL " + std::to_string(item._limitLevel) + "[-]");
+    Part<ui::Label>("LimitLevelLabel")
+        .SetText(color + engine::Localized("CAPTION_LEVEL") + " " + std::to_string(item._limitLevel) + "[-]");
     const bool archer = item._limitClass == ActorClass::ARCHER;
     Part("ClassType").SetActive(archer || item._limitClass == ActorClass::FIGHTER);
     Part<ui::Sprite>("ClassType").SetName(archer ? "icon_class_archer" : "icon_class_fighter");

@@ -55,7 +55,7 @@ void DungeonFloorUI::Setup(const DungeonDescriptor& dungeon, const DungeonLevelD
     title.SetText(Localized("Section_name_" + std::to_string(level._descId)));
     title.SetColor(look.title);
     Part("LimitLabel").SetActive(locked);
-    Part<ui::Label>("LimitLabel").SetText("LEVEL " + std::to_string(level._openLevel));
+    Part<ui::Label>("LimitLabel").SetText(Localized("CAPTION_LEVEL") + " " + std::to_string(level._openLevel));
 }
 
 void DungeonFloorUI::ShowQuest() {
