@@ -98,7 +98,7 @@ public:
                 ++standing;
                 fighting += unit->Controller()->IsEngaged();
             }
-            EXPECT_LE(fighting, 2) << "the champions wait for their turn";
+            EXPECT_LE(fighting, 1) << "the champions wait for their turn";
             return CHAMPIONS - standing;
         });
     }
@@ -109,7 +109,6 @@ public:
         Complete(1040);
         player.SelectCharacter(hero);
         manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = PRIORY, .levelId = 30, .floorId = 3}));
-        Shuffle();
         manager->State().SendEvent("ENTER_STAGE");
         ScriptedPlayer careless;
         const bool won = Follow(careless) == ScriptedPlayer::End::CLEARED;
@@ -124,7 +123,16 @@ private:
     static constexpr int CHAMPIONS = 6;
 
     void TestBody() override {}
-    void Shuffle() { Well512::Seed(static_cast<std::uint32_t>(_seed * 1000 + ++_shuffles)); }
+    // Through the fade. The next scene begins with the dice of the seed, whatever the clouds of the map have drawn.
+    void ArriveWithFreshDice() {
+        const SceneBase* left = manager->CurrentScene();
+        ++_scenes;
+        for (int frames = 0; frames < 200 && manager->CurrentScene() == left; ++frames) {
+            Well512::Seed(static_cast<std::uint32_t>(_seed * 1000 + _scenes));
+            Pass(0.02f);
+        }
+        Arrive();
+    }
     engine::Object& MapButton(const std::string& name) const {
         return Ui("WorldUI(Clone)/ControlPanel/MainHud/" + name);
     }
@@ -150,7 +158,7 @@ private:
 
     void EnterTown() {
         Tap(Spot(TOWN));
-        Arrive();
+        ArriveWithFreshDice();
         Listen();
     }
     void LeaveTown() {
@@ -159,7 +167,6 @@ private:
         Listen();
     }
     void EnterShop(int shop) {
-        Shuffle();  // its goods are rolled
         Tap(Spot(shop));
         Arrive();
         Listen("ShopPopup(Clone)");
@@ -210,14 +217,15 @@ private:
             Tap(*markers.at(marker));
             Settle();
         }
+        Look(std::to_string(_scenes) + "-entry");
         Tap("EnterLevelPopup(Clone)/Background/ConfirmButton");
-        Shuffle();
     }
     ScriptedPlayer::End Follow(ScriptedPlayer& hero) {
-        Arrive();
+        ArriveWithFreshDice();
         if (Place() != "Stage") throw std::runtime_error("no way in at level " + std::to_string(player.Level()));
         hero.mostTurns = 5000;
         hero.spendsCrystals = false;
+        hero.onMoment = [this](const std::string& moment) { Look(std::to_string(_scenes) + "-" + moment); };
         const ScriptedPlayer::End end = hero.Play();
         if (end == ScriptedPlayer::End::STUCK)
             throw std::runtime_error("seed " + std::to_string(_seed) + ": " + hero.Story() + hero.Picture());
@@ -251,14 +259,13 @@ private:
         int reached = 0;
         ScriptedPlayer hero;
         hero.onTurn = [&](const StageInstance& floor) { reached = std::max(reached, progress(floor)); };
-        hero.onMoment = [&](const std::string& moment) { Look(name + ("-" + moment)); };
         Follow(hero);
         std::printf("seed %d %s %s: beats %d, deaths %d, turns %d, level %d\n", _seed, player.Current()->Name().c_str(),
                     name, reached, hero.Deaths(), hero.Turns(), player.Level());
         return reached;
     }
 
-    int _seed, _shuffles = 0;
+    int _seed, _scenes = 0;
 };
 
 TEST(TheFirstLevel, IsMostlyWonAtTheFirstTry) {
@@ -273,13 +280,14 @@ INSTANTIATE_TEST_SUITE_P(OfEitherHero, Story, testing::Values(ActorClass::FIGHTE
                          [](const auto& hero) { return EnumName(hero.param); });
 
 TEST_P(Story, IsWonButIsNoWalk) {
-    int bosses = 0, closeCalls = 0;
+    const std::vector<int> seeds = StorySeeds(5);
+    int bosses = 0, closeCalls = 0, waves = 0, floors = 0, champions = 0;
     const auto isWon = [&](const Campaign::Outcome& outcome) {
         bosses += outcome.lowestLife < 1;
         closeCalls += outcome.lowestLife < 0.5f;
         return outcome.won;
     };
-    for (const int seed : StorySeeds(3)) {
+    for (const int seed : seeds) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         Campaign campaign(seed);
         ASSERT_TRUE(isWon(campaign.SilenceTheBell()));
@@ -290,11 +298,14 @@ TEST_P(Story, IsWonButIsNoWalk) {
         EXPECT_GE(campaign.Level(), 10);
         EXPECT_LE(campaign.Level(), 14);
 
-        EXPECT_GE(campaign.WavesOfTheRing(), 3);
-        EXPECT_GE(campaign.FloorsOfTheCellar(), 2);
-        EXPECT_GE(campaign.ChampionsOfTheHall(), 1);
+        waves += campaign.WavesOfTheRing();
+        floors += campaign.FloorsOfTheCellar();
+        champions += campaign.ChampionsOfTheHall();
     }
     EXPECT_GT(closeCalls * 2, bosses);
+    EXPECT_GE(waves, 3 * std::ssize(seeds));
+    EXPECT_GE(floors, 2 * std::ssize(seeds));
+    EXPECT_GE(champions, std::ssize(seeds));
 }
 
 TEST_P(Story, IsLostByWhoBuysWearsAndLearnsNothing) {

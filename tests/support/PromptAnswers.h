@@ -7,7 +7,7 @@
 #include "engine/scene/Object.h"
 
 // While this is in the scene, no time passes in the game until the server has answered. With it, and a seed for the
-// dice, a run falls out alike on a fast machine and on a busy one.
+// dice, a run doesn't depend on how fast the server is.
 class PromptAnswers final : public engine::Component {
 public:
     void OnFrame() override {
