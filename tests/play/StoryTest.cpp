@@ -243,8 +243,9 @@ private:
             ChooseLevel(PRIORY, marker);
             ScriptedPlayer hero;
             hero.wearsFinds = true;
-            Follow(hero);
-            outcome.won = player.Quest().IsCompleteQuest(quest, objective);
+            // Who falls together with the boss has done the quest, but hasn't opened the next level.
+            outcome.won =
+                Follow(hero) == ScriptedPlayer::End::CLEARED && player.Quest().IsCompleteQuest(quest, objective);
             outcome.deaths += hero.Deaths();
             outcome.turns += hero.Turns();
             if (outcome.lowestLife == 1) outcome.lowestLife = hero.LowestLife();
