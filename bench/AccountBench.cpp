@@ -4,7 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "data/store/TableLoader.h"
 #include "engine/Runtime.h"
 

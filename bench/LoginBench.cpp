@@ -5,9 +5,9 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/ItemBase.h"
-#include "account/QuestManager.h"
-#include "account/StorageManager.h"
+#include "account/items/ItemBase.h"
+#include "account/items/StorageManager.h"
+#include "account/quests/QuestManager.h"
 #include "core/AESCryptor.h"
 #include "core/BlockDecoder.h"
 #include "data/store/PackedTable.h"

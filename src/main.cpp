@@ -6,7 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "engine/Replay.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"

@@ -17,7 +17,7 @@ const char* const FLOORS[] = {
     "shell/",
     "account/",
     "actors/|units/|stage/",
-    "screens/|shell/(scenes/|Loading|Login(\\.|Link|Popup)|World|Town|Hub|SpotUI|Cloud)",
+    "screens/|shell/scenes/",
     "tools/",
     "main.cpp|listen.cpp",
 };
@@ -29,7 +29,7 @@ const struct {
     {"the frame asks who plays", "shell/", "account/EgoPlayer.h"},
     {"the frame opens what everybody shares", "shell/(SceneManager|ResourceUI)",
      "screens/|stage/Stage|tools/console/ConsolePopup.h"},
-    {"a hero dresses its units", "account/(.*/)?(CharacterUnits|EgoCharacter)", "units/Unit.h"},
+    {"a hero dresses its units", "account/heroes/(CharacterUnits|EgoCharacter)", "units/Unit.h"},
     {"the dungeon opens screens and carries widgets", "stage/|actors/control/PlayerInput|units/Prop", "screens/"},
 };
 

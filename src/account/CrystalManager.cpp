@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
+#include "account/items/InventoryManager.h"
 #include "core/JsonHelper.h"
 
 void CrystalManager::SendToResurrect(int needCrystal, int needGold, ResultDelegate successFunc) {

@@ -2,11 +2,11 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/EquippableItem.h"
-#include "account/ItemInstanceInfo.h"
-#include "account/ItemMarks.h"
-#include "account/StorageManager.h"
-#include "account/UserlogManager.h"
+#include "account/items/EquippableItem.h"
+#include "account/items/ItemInstanceInfo.h"
+#include "account/items/ItemMarks.h"
+#include "account/items/StorageManager.h"
+#include "account/log/UserlogManager.h"
 #include "data/economy/ItemSlotDescriptor.h"
 #include "engine/base/Log.h"
 

@@ -4,10 +4,10 @@
 #include <tuple>
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/MailDescriptor.h"
-#include "account/NoticeDescriptor.h"
-#include "account/UserlogManager.h"
+#include "account/items/InventoryManager.h"
+#include "account/log/UserlogManager.h"
+#include "account/mail/MailDescriptor.h"
+#include "account/mail/NoticeDescriptor.h"
 #include "core/JsonHelper.h"
 #include "core/TimeHelper.h"
 #include "engine/Clock.h"

@@ -1,10 +1,10 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/ItemBase.h"
-#include "account/QuestManager.h"
-#include "account/UserlogManager.h"
+#include "account/items/InventoryManager.h"
+#include "account/items/ItemBase.h"
+#include "account/log/UserlogManager.h"
+#include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/JsonHelper.h"

@@ -2,10 +2,10 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/EventQuestTrigger.h"
-#include "account/QuestManager.h"
 #include "account/RecordManager.h"
-#include "account/StorageManager.h"
+#include "account/items/StorageManager.h"
+#include "account/quests/EventQuestTrigger.h"
+#include "account/quests/QuestManager.h"
 #include "core/JsonHelper.h"
 #include "engine/Clock.h"
 #include "engine/base/Log.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "account/EgoCharacter.h"
+#include "account/heroes/EgoCharacter.h"
 #include "core/EventManager.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"

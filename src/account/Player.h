@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
-#include "account/Character.h"
-#include "account/ItemBag.h"
 #include "account/MessageAgentBase.h"
-#include "account/Tessaron.h"
+#include "account/heroes/Character.h"
+#include "account/items/ItemBag.h"
+#include "account/items/Tessaron.h"
 
 class ItemMarks;
 

@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
-#include "account/EquippableItem.h"
-#include "account/ItemInstanceInfo.h"
-#include "account/ItemMarks.h"
 #include "account/Player.h"
+#include "account/items/EquippableItem.h"
+#include "account/items/ItemInstanceInfo.h"
+#include "account/items/ItemMarks.h"
 #include "core/JsonHelper.h"
 #include "engine/base/Log.h"
 

@@ -1,9 +1,9 @@
 #include "screens/AccountNews.h"
 
-#include "account/EventSceneStart.h"
-#include "account/QuestManager.h"
-#include "account/SkillItem.h"
-#include "account/SkillManager.h"
+#include "account/heroes/SkillItem.h"
+#include "account/heroes/SkillManager.h"
+#include "account/quests/EventSceneStart.h"
+#include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "screens/character/skills/SKillInfoPopup.h"

@@ -86,8 +86,8 @@ public:
     // The shared dialogs. Texts are localized by the caller.
     void ShowAlertPopup(AlertPopup::Options options);
     void ShowMessage(std::string_view message, float delay = 2.5f);
-    void ShowItemCountPopup(ItemCountOptions options);           // screens/items/ItemCountPopup.h
-    void ShowItemMultiSellPopup(ItemMultiSellOptions options);   // screens/items/ItemMultiSellPopup.h
+    void ShowItemCountPopup(ItemCountOptions options);           // screens/items/dialogs/ItemCountPopup.h
+    void ShowItemMultiSellPopup(ItemMultiSellOptions options);   // screens/items/dialogs/ItemMultiSellPopup.h
     void ShowInAppPopup(int type = 1, bool overlapped = false);  // the currency shop: 1 for crystals, 2 for gold
 
     bool ExitGame();                                         // fits the quit button of a dialog

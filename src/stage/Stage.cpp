@@ -1,6 +1,6 @@
 #include "stage/Stage.h"
 
-#include "account/EventQuestTrigger.h"
+#include "account/quests/EventQuestTrigger.h"
 #include "core/ResourceManager.h"
 #include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/EventQuestTrigger.h"
+#include "account/quests/EventQuestTrigger.h"
 #include "actors/ActorController.h"
 #include "actors/CellGroup.h"
 #include "actors/actions/Walking.h"

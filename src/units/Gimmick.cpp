@@ -1,7 +1,7 @@
 #include "units/Gimmick.h"
 
 #include "account/EgoPlayer.h"
-#include "account/EventQuestTrigger.h"
+#include "account/quests/EventQuestTrigger.h"
 #include "actors/ActorController.h"
 #include "core/EventManager.h"
 #include "data/battle/EffectDescriptor.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/ItemBase.h"
+#include "account/items/InventoryManager.h"
+#include "account/items/ItemBase.h"
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDamage.h"
 #include "actors/actions/ActorActionDie.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "account/Character.h"
 #include "account/EgoPlayer.h"
-#include "account/EquippableItem.h"
+#include "account/heroes/Character.h"
+#include "account/items/EquippableItem.h"
 #include "actors/ActorController.h"
 #include "actors/control/AIInputController.h"
 #include "actors/control/PlayerInputController.h"

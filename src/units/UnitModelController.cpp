@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "account/ItemBase.h"
+#include "account/items/ItemBase.h"
 #include "core/EngineHelper.h"
 #include "core/ResourceManager.h"
 #include "core/Well512.h"

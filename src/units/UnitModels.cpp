@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "account/Character.h"
-#include "account/EquippableItem.h"
+#include "account/heroes/Character.h"
+#include "account/items/EquippableItem.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/store/TableManager.h"
 #include "units/Unit.h"

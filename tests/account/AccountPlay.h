@@ -3,9 +3,9 @@
 #include <map>
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/StorageManager.h"
-#include "account/UserlogManager.h"
+#include "account/items/InventoryManager.h"
+#include "account/items/StorageManager.h"
+#include "account/log/UserlogManager.h"
 #include "shell/ShellWorld.h"
 #include "shell/net/NetworkManager.h"
 #include "support/GameServerFixture.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "account/EgoPlayer.h"
-#include "account/ItemBase.h"
-#include "account/ItemSlot.h"
+#include "account/items/ItemBase.h"
+#include "account/items/ItemSlot.h"
 #include "shell/ShellWorld.h"
 #include "shell/net/NetworkManager.h"
 #include "support/PlayerInfo.h"

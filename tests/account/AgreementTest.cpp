@@ -1,9 +1,9 @@
 // Ways in which the device and the real server once came apart, and which dice seldom find.
 #include "account/CrystalManager.h"
-#include "account/InventoryManager.h"
-#include "account/QuestManager.h"
-#include "account/StorageManager.h"
-#include "account/UserlogManager.h"
+#include "account/items/InventoryManager.h"
+#include "account/items/StorageManager.h"
+#include "account/log/UserlogManager.h"
+#include "account/quests/QuestManager.h"
 #include "support/SignedIn.h"
 
 namespace agreement_test {

@@ -1,7 +1,7 @@
 #include "account/CrystalManager.h"
 
 #include "account/AccountWorld.h"
-#include "account/InventoryManager.h"
+#include "account/items/InventoryManager.h"
 #include "engine/base/Xml.h"
 
 namespace crystal_manager_test {

@@ -1,8 +1,8 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/ItemBase.h"
-#include "account/StorageManager.h"
+#include "account/items/ItemBase.h"
+#include "account/items/StorageManager.h"
 #include "engine/files/Preferences.h"
 #include "support/FreshWorld.h"
 #include "support/PlayerInfo.h"

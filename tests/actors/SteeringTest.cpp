@@ -1,4 +1,4 @@
-#include "account/SkillItem.h"
+#include "account/heroes/SkillItem.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/control/PlayerInputSmart.h"
 #include "core/RepeatButton.h"

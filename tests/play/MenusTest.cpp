@@ -1,8 +1,8 @@
 // A player looks into every menu, on the map and in a dungeon, and the log has nothing to complain of.
 #include <nlohmann/json.hpp>
 
-#include "account/ItemSlot.h"
-#include "account/UserlogManager.h"
+#include "account/items/ItemSlot.h"
+#include "account/log/UserlogManager.h"
 #include "actors/actions/ActorActionMove.h"
 #include "core/Well512.h"
 #include "data/economy/QuestDescriptor.h"

@@ -5,8 +5,8 @@
 #include <nlohmann/json.hpp>
 #include <ranges>
 
-#include "account/ItemBase.h"
 #include "account/RecordManager.h"
+#include "account/items/ItemBase.h"
 #include "core/GlobalConfiguration.h"
 #include "core/Well512.h"
 #include "data/economy/QuestDescriptor.h"
@@ -26,8 +26,8 @@
 #include "screens/dungeon/run/ResurrectionPopup.h"
 #include "screens/dungeon/social/OptionPopup.h"
 #include "screens/dungeon/social/RankingRewardPopup.h"
-#include "screens/items/ItemRaritySellPopup.h"
-#include "screens/items/PreviewPopup.h"
+#include "screens/items/bag/PreviewPopup.h"
+#include "screens/items/dialogs/ItemRaritySellPopup.h"
 #include "shell/OpenPopup.h"
 #include "shell/TutorialPopup.h"
 #include "shell/net/GameServer.h"
@@ -188,7 +188,9 @@ TEST_P(Sights, TheRemainingScreensCanBeRead) {
         {"portal",
          [] {
              OpenPopup<PortalPopup>("PortalPopup",
-                                    PortalPopup::Request{.type = DungeonBossInfoDescriptor::BossType::HARD});
+                                    PortalPopup::Request{.type = DungeonBossInfoDescriptor::BossType::HARD,
+                                                         .kind = 1,
+                                                         .title = engine::Localized("MOVE_HARD_DUNGEON")});
          }},
         {"fallen",
          [&] {

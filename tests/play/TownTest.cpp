@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
-#include "account/EquippableItem.h"
+#include "account/items/EquippableItem.h"
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Controls.h"
-#include "screens/items/ItemSlotUI.h"
+#include "screens/items/cells/ItemSlotUI.h"
 #include "shell/net/GameServer.h"
 #include "support/OnEveryDevice.h"
 

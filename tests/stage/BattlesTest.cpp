@@ -2,7 +2,7 @@
 #include <random>
 #include <set>
 
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "actors/Battle.h"
 #include "actors/actions/ActorActionMove.h"
 #include "actors/control/PlayerInputController.h"

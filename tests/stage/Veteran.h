@@ -1,6 +1,6 @@
 #pragma once
 
-#include "account/EquippableItem.h"
+#include "account/items/EquippableItem.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "support/PlayedStage.h"
 #include "support/PlayerInfo.h"

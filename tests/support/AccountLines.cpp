@@ -4,11 +4,11 @@
 #include <set>
 
 #include "account/EgoPlayer.h"
-#include "account/EquippableItem.h"
-#include "account/ItemInstanceInfo.h"
-#include "account/QuestManager.h"
-#include "account/SpinelItem.h"
-#include "account/StorageManager.h"
+#include "account/items/EquippableItem.h"
+#include "account/items/ItemInstanceInfo.h"
+#include "account/items/SpinelItem.h"
+#include "account/items/StorageManager.h"
+#include "account/quests/QuestManager.h"
 
 std::vector<std::string> AccountLines() {
     EgoPlayer& player = EgoPlayer::Instance();

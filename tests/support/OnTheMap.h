@@ -1,7 +1,7 @@
 #pragma once
 
-#include "account/EventQuestTrigger.h"
-#include "account/QuestManager.h"
+#include "account/quests/EventQuestTrigger.h"
+#include "account/quests/QuestManager.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "support/Sight.h"

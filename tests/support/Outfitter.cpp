@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "account/SkillItem.h"
+#include "account/heroes/SkillItem.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
@@ -15,10 +15,10 @@
 #include "engine/ui/Pointer.h"
 #include "screens/character/shop/ShopLevel.h"
 #include "screens/character/skills/SkillRowUI.h"
-#include "screens/items/EquipSlotUI.h"
-#include "screens/items/InventoryPopup.h"
-#include "screens/items/Recipes.h"
-#include "screens/items/ShopInventoryPopup.h"
+#include "screens/items/bag/InventoryPopup.h"
+#include "screens/items/bag/ShopInventoryPopup.h"
+#include "screens/items/cells/EquipSlotUI.h"
+#include "screens/items/workshop/Recipes.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/NetworkManager.h"
 #include "support/Touch.h"

@@ -2,9 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
-#include "account/InventoryManager.h"
-#include "account/QuestManager.h"
-#include "account/UserlogManager.h"
+#include "account/items/InventoryManager.h"
+#include "account/log/UserlogManager.h"
+#include "account/quests/QuestManager.h"
 #include "core/ResourceManager.h"
 #include "engine/files/Preferences.h"
 #include "shell/LoginRecord.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "account/EgoPlayer.h"
-#include "account/ItemSlot.h"
+#include "account/items/ItemSlot.h"
 #include "shell/SceneManagerGame.h"
 #include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"

@@ -2,9 +2,9 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
-#include "account/QuestManager.h"
 #include "account/RecordManager.h"
-#include "account/SkillItem.h"
+#include "account/heroes/SkillItem.h"
+#include "account/quests/QuestManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/ResourceManager.h"
 #include "core/StringHelper.h"

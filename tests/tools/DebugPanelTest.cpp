@@ -1,5 +1,5 @@
-#include "account/QuestManager.h"
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
+#include "account/quests/QuestManager.h"
 #include "core/ResourceManager.h"
 #include "engine/ui/Controls.h"
 #include "tools/Tester.h"

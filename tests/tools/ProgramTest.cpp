@@ -1,6 +1,6 @@
 #include <sys/wait.h>
 
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "engine/files/Resources.h"
 #include "server/Database.h"
 #include "shell/SceneManagerGame.h"

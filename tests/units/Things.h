@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "actors/Battle.h"
 #include "actors/actions/ActorActionReact.h"
 

@@ -1,7 +1,7 @@
 #include <nlohmann/json.hpp>
 
-#include "account/Character.h"
-#include "account/EquippableItem.h"
+#include "account/heroes/Character.h"
+#include "account/items/EquippableItem.h"
 #include "core/Well512.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "engine/draw/Lines.h"

@@ -1,8 +1,8 @@
 #include "actors/actions/ActorActionDie.h"
 
 #include "account/EgoPlayer.h"
-#include "account/EventQuestTrigger.h"
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
+#include "account/quests/EventQuestTrigger.h"
 #include "actors/ActorController.h"
 #include "actors/MethodValue.h"
 #include "actors/actions/ActorActionDropItem.h"

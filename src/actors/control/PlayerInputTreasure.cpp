@@ -3,9 +3,9 @@
 
 #include "account/CrystalManager.h"
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/ItemBase.h"
-#include "account/UserlogManager.h"
+#include "account/items/InventoryManager.h"
+#include "account/items/ItemBase.h"
+#include "account/log/UserlogManager.h"
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDropItem.h"
 #include "actors/actions/ActorActionReact.h"

@@ -5,7 +5,7 @@
 #include "engine/ui/Tween.h"
 #include "screens/character/hud/CharacterPopup.h"
 #include "screens/dungeon/social/OptionPopup.h"
-#include "screens/items/InventoryPopup.h"
+#include "screens/items/bag/InventoryPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "stage/StageInstance.h"
 #include "stage/play/StageExits.h"

@@ -8,7 +8,7 @@
 #include "engine/files/Localization.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Label.h"
-#include "screens/items/ItemLook.h"
+#include "screens/items/cells/ItemLook.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/ActorHUDChat.h"
 #include "stage/hud/ActorHpBar.h"

@@ -1,7 +1,7 @@
 #include "stage/hud/SkillBar.h"
 
 #include "account/EgoPlayer.h"
-#include "account/ItemBase.h"
+#include "account/items/ItemBase.h"
 #include "actors/control/PlayerInputController.h"
 #include "core/ResourceManager.h"
 #include "data/battle/SkillDescriptor.h"

@@ -1,7 +1,7 @@
 #include "stage/hud/StageHud.h"
 
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
+#include "account/quests/QuestManager.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
@@ -11,7 +11,7 @@
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
 #include "screens/character/hud/UnitHpBar.h"
-#include "screens/items/GetItemOverlay.h"
+#include "screens/items/cells/GetItemOverlay.h"
 #include "stage/StageInstance.h"
 #include "stage/StageSetup.h"
 #include "stage/hud/DirectionPad.h"

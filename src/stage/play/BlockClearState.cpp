@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/EventQuestTrigger.h"
+#include "account/quests/EventQuestTrigger.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/Well512.h"

@@ -1,7 +1,7 @@
 #include "stage/play/Costume.h"
 
 #include "account/EgoPlayer.h"
-#include "account/EquippableItem.h"
+#include "account/items/EquippableItem.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "units/Unit.h"
 

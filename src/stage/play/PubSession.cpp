@@ -1,7 +1,7 @@
 #include "stage/play/PubSession.h"
 
 #include "account/EgoPlayer.h"
-#include "account/ItemBase.h"
+#include "account/items/ItemBase.h"
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionMove.h"
 #include "core/EventManager.h"

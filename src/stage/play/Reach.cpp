@@ -1,8 +1,8 @@
 #include "stage/play/Reach.h"
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/ItemBase.h"
+#include "account/items/InventoryManager.h"
+#include "account/items/ItemBase.h"
 #include "actors/actions/ActorActionDie.h"
 #include "data/battle/PassiveSkill.h"
 #include "engine/base/Log.h"

@@ -1,8 +1,8 @@
 #include "stage/play/RoomPlay.h"
 
 #include "account/EgoPlayer.h"
-#include "account/EventQuestTrigger.h"
-#include "account/QuestManager.h"
+#include "account/quests/EventQuestTrigger.h"
+#include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/files/Localization.h"

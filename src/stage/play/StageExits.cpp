@@ -4,7 +4,7 @@
 
 #include "account/EgoPlayer.h"
 #include "account/RecordManager.h"
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "core/JsonHelper.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"

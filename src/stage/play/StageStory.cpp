@@ -1,6 +1,6 @@
 #include "stage/play/StageStory.h"
 
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "core/SoundManager.h"
 #include "data/store/TableManager.h"
 #include "data/world/EventSceneDescriptor.h"

@@ -3,8 +3,8 @@
 #include <cstdio>
 
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
-#include "account/SkillItem.h"
+#include "account/heroes/SkillItem.h"
+#include "account/quests/QuestManager.h"
 #include "data/store/TableManager.h"
 #include "engine/Clock.h"
 #include "engine/base/Parse.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/UserlogManager.h"
+#include "account/items/InventoryManager.h"
+#include "account/log/UserlogManager.h"
 #include "core/EventManager.h"
 #include "core/StringHelper.h"
 #include "tools/console/Command.h"

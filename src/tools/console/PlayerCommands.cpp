@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
-#include "account/SkillItem.h"
-#include "account/SkillManager.h"
+#include "account/heroes/SkillItem.h"
+#include "account/heroes/SkillManager.h"
+#include "account/quests/QuestManager.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/economy/TestSetDescriptor.h"
 #include "data/store/TableManager.h"

@@ -1,5 +1,5 @@
 #include "account/EgoPlayer.h"
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"

@@ -1,6 +1,6 @@
 #include "tools/viewers/ItemViewer.h"
 
-#include "account/EquippableItem.h"
+#include "account/items/EquippableItem.h"
 #include "core/EngineHelper.h"
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
@@ -9,8 +9,8 @@
 #include "engine/Input.h"
 #include "engine/base/Log.h"
 #include "engine/ui/Label.h"
-#include "screens/items/ItemPopup.h"
-#include "screens/items/ItemSlotUI.h"
+#include "screens/items/cells/ItemSlotUI.h"
+#include "screens/items/sheet/ItemPopup.h"
 #include "shell/SceneManagerBase.h"
 #include "tools/console/ConsolePopup.h"
 

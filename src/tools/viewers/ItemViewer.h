@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "account/ItemSlot.h"
+#include "account/items/ItemSlot.h"
 #include "shell/SceneBase.h"
 
 class CustomEvent;

@@ -1,7 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/RecordManager.h"
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "actors/Abnormality.h"
 #include "actors/actions/Walking.h"
 #include "core/Well512.h"

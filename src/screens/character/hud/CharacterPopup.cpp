@@ -6,8 +6,8 @@
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
-#include "screens/items/EquipmentPopup.h"
-#include "screens/items/InventoryPopup.h"
+#include "screens/items/bag/EquipmentPopup.h"
+#include "screens/items/bag/InventoryPopup.h"
 #include "shell/SceneManagerGame.h"
 #include "units/Unit.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "account/Character.h"
+#include "account/heroes/Character.h"
 #include "screens/character/hud/UIModelController.h"
 #include "shell/PopupBase.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/UserlogManager.h"
+#include "account/items/InventoryManager.h"
+#include "account/log/UserlogManager.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "data/economy/BlackMarketDescriptor.h"
@@ -12,8 +12,8 @@
 #include "engine/files/Localization.h"
 #include "engine/ui/Layout.h"
 #include "screens/character/shop/BlackMarketSlot.h"
-#include "screens/items/InventoryPopup.h"
-#include "screens/items/ItemPopup.h"
+#include "screens/items/bag/InventoryPopup.h"
+#include "screens/items/sheet/ItemPopup.h"
 #include "shell/SceneManagerBase.h"
 
 using engine::Localized;

@@ -5,7 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
-#include "screens/items/ItemSlotUI.h"
+#include "screens/items/cells/ItemSlotUI.h"
 
 using engine::Localized;
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Handler.h"
 #include "engine/ui/Pointer.h"
-#include "screens/items/ItemLook.h"
+#include "screens/items/cells/ItemLook.h"
 
 struct BlackMarketItemDescriptor;
 

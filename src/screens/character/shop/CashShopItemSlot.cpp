@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "account/InventoryManager.h"
-#include "account/ItemBase.h"
+#include "account/items/InventoryManager.h"
+#include "account/items/ItemBase.h"
 #include "data/economy/CashShopTabDescriptor.h"
 #include "engine/ui/Label.h"
-#include "screens/items/ItemPopup.h"
+#include "screens/items/sheet/ItemPopup.h"
 
 REGISTER_COMPONENT(CashShopItemSlot);
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "screens/items/ItemSlotUI.h"
+#include "screens/items/cells/ItemSlotUI.h"
 
 struct CashShopSlotDescriptor;
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "core/StringHelper.h"
@@ -15,8 +15,8 @@
 #include "screens/ActionEffect.h"
 #include "screens/character/shop/ShopLevel.h"
 #include "screens/character/shop/ShopPopup.h"
-#include "screens/items/ItemLook.h"
-#include "screens/items/MaterialItemSlotUI.h"
+#include "screens/items/cells/ItemLook.h"
+#include "screens/items/cells/MaterialItemSlotUI.h"
 #include "shell/SceneManagerBase.h"
 
 using engine::Localized;

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "account/ItemBag.h"
+#include "account/items/ItemBag.h"
 #include "engine/scene/Deferred.h"
 #include "shell/PopupBase.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "account/SkillItem.h"
+#include "account/heroes/SkillItem.h"
 #include "data/battle/SkillDescriptor.h"
 #include "data/battle/SkillInfoDescriptor.h"
 #include "data/store/TableManager.h"

@@ -1,9 +1,9 @@
 #include "screens/character/skills/SkillEnhancePopup.h"
 
 #include "account/EgoPlayer.h"
-#include "account/SkillItem.h"
-#include "account/SkillManager.h"
-#include "account/UserlogManager.h"
+#include "account/heroes/SkillItem.h"
+#include "account/heroes/SkillManager.h"
+#include "account/log/UserlogManager.h"
 #include "core/EventManager.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
@@ -13,7 +13,7 @@
 #include "engine/ui/Tween.h"
 #include "screens/ActionEffect.h"
 #include "screens/character/skills/SkillRowUI.h"
-#include "screens/items/ItemLook.h"
+#include "screens/items/cells/ItemLook.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/TutorialPopup.h"
 

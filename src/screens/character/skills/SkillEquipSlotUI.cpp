@@ -2,7 +2,7 @@
 
 #include "account/CrystalManager.h"
 #include "account/EgoPlayer.h"
-#include "account/SkillItem.h"
+#include "account/heroes/SkillItem.h"
 #include "data/battle/SkillDescriptor.h"
 #include "data/economy/InitDescriptor.h"
 #include "data/store/TableManager.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "account/ItemSlot.h"
+#include "account/items/ItemSlot.h"
 #include "engine/scene/Object.h"
 
 // One slot of a skill set on the skill screen; the tag of its object tells which. It opens with the player's level, and

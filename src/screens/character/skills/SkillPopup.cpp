@@ -1,8 +1,8 @@
 #include "screens/character/skills/SkillPopup.h"
 
 #include "account/EgoPlayer.h"
-#include "account/SkillItem.h"
-#include "account/SkillManager.h"
+#include "account/heroes/SkillItem.h"
+#include "account/heroes/SkillManager.h"
 #include "core/EventManager.h"
 #include "core/SoundManager.h"
 #include "data/battle/LevelDescriptor.h"
@@ -17,7 +17,7 @@
 #include "screens/character/skills/SkillEnhancePopup.h"
 #include "screens/character/skills/SkillEquipSlotUI.h"
 #include "screens/character/skills/SkillRowUI.h"
-#include "screens/items/InventoryPopup.h"
+#include "screens/items/bag/InventoryPopup.h"
 #include "shell/SceneManagerGame.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "account/ItemSlot.h"
+#include "account/items/ItemSlot.h"
 #include "screens/Pages.h"
 #include "shell/PopupBase.h"
 

@@ -1,6 +1,6 @@
 #include "screens/character/skills/SkillRowUI.h"
 
-#include "account/SkillItem.h"
+#include "account/heroes/SkillItem.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
 #include "engine/files/Localization.h"

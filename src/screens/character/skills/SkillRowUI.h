@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "account/ItemSlot.h"
+#include "account/items/ItemSlot.h"
 #include "engine/scene/Object.h"
 
 class SkillItem;

@@ -1,6 +1,6 @@
 #include "screens/character/skills/SkillSlotUI.h"
 
-#include "account/SkillItem.h"
+#include "account/heroes/SkillItem.h"
 #include "core/EventManager.h"
 #include "data/battle/SkillDescriptor.h"
 #include "engine/files/Localization.h"

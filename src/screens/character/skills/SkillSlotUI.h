@@ -1,6 +1,6 @@
 #pragma once
 
-#include "account/ItemSlot.h"
+#include "account/items/ItemSlot.h"
 #include "engine/base/Handler.h"
 #include "engine/scene/Deferred.h"
 #include "engine/scene/Object.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
-#include "account/UserlogManager.h"
+#include "account/log/UserlogManager.h"
+#include "account/quests/QuestManager.h"
 #include "core/ResourceManager.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Preferences.h"

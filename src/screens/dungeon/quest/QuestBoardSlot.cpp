@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/ItemBase.h"
-#include "account/QuestManager.h"
-#include "account/UserlogManager.h"
+#include "account/items/InventoryManager.h"
+#include "account/items/ItemBase.h"
+#include "account/log/UserlogManager.h"
+#include "account/quests/QuestManager.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
@@ -16,8 +16,8 @@
 #include "engine/ui/Sprite.h"
 #include "screens/dungeon/quest/QuestBoardPopup.h"
 #include "screens/dungeon/run/CrystalBoxPopup.h"
-#include "screens/items/ItemLook.h"
-#include "screens/items/ItemSlotUI.h"
+#include "screens/items/cells/ItemLook.h"
+#include "screens/items/cells/ItemSlotUI.h"
 #include "shell/OpenPopup.h"
 #include "shell/Tell.h"
 

@@ -3,7 +3,7 @@
 #include <span>
 
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
+#include "account/quests/QuestManager.h"
 #include "data/economy/QuestDescriptor.h"
 #include "engine/ui/Button.h"
 

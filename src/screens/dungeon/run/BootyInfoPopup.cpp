@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/InventoryManager.h"
-#include "account/ItemBase.h"
+#include "account/items/InventoryManager.h"
+#include "account/items/ItemBase.h"
 #include "data/battle/ActorDescriptor.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/economy/RewardDescriptor.h"
@@ -15,7 +15,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sprite.h"
-#include "screens/items/ItemPopup.h"
+#include "screens/items/sheet/ItemPopup.h"
 
 using engine::Object;
 using ItemType = ItemDescriptor::ItemType;

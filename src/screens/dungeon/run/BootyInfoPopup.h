@@ -3,9 +3,9 @@
 #include <array>
 #include <vector>
 
-#include "account/ItemSlot.h"
+#include "account/items/ItemSlot.h"
 #include "engine/scene/Deferred.h"
-#include "screens/items/ItemSlotUI.h"
+#include "screens/items/cells/ItemSlotUI.h"
 #include "shell/SpinePopupBase.h"
 
 class DungeonLevelDescriptor;

@@ -1,13 +1,13 @@
 #include "screens/dungeon/run/CrystalBoxPopup.h"
 
-#include "account/ItemBase.h"
+#include "account/items/ItemBase.h"
 #include "core/EngineHelper.h"
 #include "core/ResourceManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
-#include "screens/items/ItemLook.h"
-#include "screens/items/ItemPopup.h"
+#include "screens/items/cells/ItemLook.h"
+#include "screens/items/sheet/ItemPopup.h"
 #include "shell/ResourceUI.h"
 #include "shell/SceneManagerGame.h"
 

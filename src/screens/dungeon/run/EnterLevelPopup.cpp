@@ -2,11 +2,11 @@
 
 #include <nlohmann/json.hpp>
 
-#include "account/Character.h"
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
 #include "account/RecordManager.h"
-#include "account/UserlogManager.h"
+#include "account/heroes/Character.h"
+#include "account/log/UserlogManager.h"
+#include "account/quests/QuestManager.h"
 #include "core/SoundManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/files/Localization.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/QuestManager.h"
 #include "account/RecordManager.h"
+#include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "data/world/DungeonDescriptor.h"

@@ -5,7 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/MailDescriptor.h"
+#include "account/mail/MailDescriptor.h"
 #include "core/EventManager.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"

@@ -1,13 +1,13 @@
 #include "screens/dungeon/social/MailSlot.h"
 
-#include "account/MailDescriptor.h"
+#include "account/mail/MailDescriptor.h"
 #include "core/GlobalConfiguration.h"
 #include "core/StringHelper.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
-#include "screens/items/ItemLook.h"
+#include "screens/items/cells/ItemLook.h"
 
 using engine::Localized;
 

@@ -4,7 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
-#include "account/NoticeDescriptor.h"
+#include "account/mail/NoticeDescriptor.h"
 #include "core/EventManager.h"
 #include "core/JsonHelper.h"
 #include "core/ResourceManager.h"

@@ -7,7 +7,7 @@
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "screens/dungeon/social/RankingRewardPopup.h"
-#include "screens/items/PreviewPopup.h"
+#include "screens/items/bag/PreviewPopup.h"
 #include "shell/OpenPopup.h"
 #include "shell/Tell.h"
 

@@ -4,7 +4,7 @@
 #include "data/store/TableManager.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
-#include "screens/items/ItemSlotUI.h"
+#include "screens/items/cells/ItemSlotUI.h"
 
 namespace {
 

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <deque>
+#include <string>
+#include <unordered_set>
+
+#include "account/MessageAgentBase.h"
+#include "account/log/Userlog.h"
+#include "core/Singleton.h"
+
+// Reports to the server what the device decides by itself: what was picked up, gained, worn, dropped and used. Such a
+// change happens at once; the log keeps it until the server has confirmed it, and sends many of them together.
+//
+// What asks something of the server that depends on such changes, as selling what has just been picked up, sends the
+// log first and its own request from the callback:
+//
+//   UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &TradePopup::Sell));
+class UserlogManager final : public MessageAgentBase, public Singleton<UserlogManager> {
+public:
+    // With `syncable`, the log is sent in the background as soon as there is enough in it. Whoever adds several lines
+    // for one happening says no, and calls SendIfEnough afterwards.
+    void AddUserlog(Userlog log, bool syncable);
+    bool HasEnoughUserlogs() const;
+    void SendIfEnough();
+
+    // What hasn't been sent yet.
+    int GetSendableUserlogSize() const { return static_cast<int>(_userlogs.size()) - _sendingUserlogSize; }
+    bool HasAnyUserlogs() const { return GetSendableUserlogSize() > 0; }
+    // Whether the log still tells, sent or not, that this item was gained.
+    bool HasAddedItem(int descId, ItemDescriptor::ItemType type, std::int64_t instanceId) const;
+    // By how many a stack has grown, or shrunk, in what the server hasn't confirmed.
+    int UnconfirmedCount(std::int64_t instanceId) const;
+
+    // Sends all that is left to send. The callback hears of it once the server has confirmed; at once, and with an
+    // empty reply, when there is nothing to send. However often it had to be sent: the log must not have a gap.
+    void SendToSyncUserlog(bool background, ResultDelegate successFunc = {});
+
+    // The next request, with all that is left to send. From now on that counts as sent.
+    Json MergeUserlogsAndMakeJson();
+
+    static void DebugError(const std::string& msg);  // testers of the game see it as well
+
+private:
+    bool OnRecvUserlogSync(const Json& respObj, const ResultDelegate& successFunc);
+    void MapInstanceKeys(const Json& newItemsObj);
+
+    std::deque<Userlog> _userlogs;   // the oldest first
+    std::deque<int> _sendingGroups;  // how many of them each request has that isn't confirmed yet,
+    int _sendingUserlogSize = 0;     // and all these requests together
+    std::unordered_set<std::int64_t> _announcedItems;
+};

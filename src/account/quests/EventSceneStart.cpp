@@ -1,0 +1,25 @@
+#include "account/quests/EventSceneStart.h"
+
+#include "account/EgoPlayer.h"
+#include "core/EventManager.h"
+#include "data/economy/QuestDescriptor.h"
+#include "data/store/TableManager.h"
+#include "data/world/EventSceneDescriptor.h"
+#include "engine/base/Log.h"
+
+const EventSceneDescriptor* ReadyEventScene(int sceneId) {
+    constexpr int SmartControls = 1001, ClassicControls = 1002;
+    if (sceneId == SmartControls && EgoPlayer::Instance().ControlType() == 1) sceneId = ClassicControls;
+    TableManager& tables = TableManager::Instance();
+    if (!tables.LoadEventSceneXml(sceneId)) return nullptr;
+    engine::log::Info("EventScene READY. id=" + std::to_string(sceneId));
+    return tables.EventScenes().Find(sceneId);
+}
+
+void EnterEventStage(const EventSceneDescriptor& scene) {
+    EventManager::Instance().DispatchEvent({ENTER_EVENT_STAGE, {{"scene", &scene}}});
+}
+
+void PlayEventScene(const EventSceneDescriptor& scene, bool fade, const QuestObjectiveDescriptor* done) {
+    EventManager::Instance().DispatchEvent({PLAY_EVENT_SCENE, {{"scene", &scene}, {"fade", fade}, {"objDesc", done}}});
+}

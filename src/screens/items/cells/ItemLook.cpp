@@ -1,0 +1,91 @@
+#include "screens/items/cells/ItemLook.h"
+
+#include <cstdio>
+
+#include "account/EgoPlayer.h"
+#include "core/StringHelper.h"
+#include "data/economy/EquippableItemDescriptor.h"
+#include "engine/files/Localization.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Sprite.h"
+
+void ShowItemPicture(engine::Object& cell, const ItemDescriptor& item) {
+    const auto show = [](ui::Sprite* sprite, ui::Sprite* otherwise, const std::string& name) {
+        if (ui::Sprite* found = sprite ? sprite : otherwise) found->SetName(name);
+    };
+    show(cell.Find<ui::Sprite>("Icon"), nullptr, item._iconName);
+    show(cell.Find<ui::Sprite>("Icon/Rarity"), cell.Get<ui::Sprite>(), item.GetRaritySpriteName());
+    show(cell.Find<ui::Sprite>("Icon/Cover"), cell.Find<ui::Sprite>("Cover"), item.GetRarityCoverName());
+    if (engine::Object* mark = cell.Find("IconType")) {
+        const auto* equipment = dynamic_cast<const EquippableItemDescriptor*>(&item);
+        mark->SetActive(equipment && equipment->_iconType != EquippableItemDescriptor::ItemIconType::NORMAL);
+    }
+}
+
+void ShowStackCount(ui::Label* label, int count) {
+    if (!label) return;
+    label->Host().SetActive(count > 1);
+    label->SetText(count > 1 ? std::to_string(count) : "");
+}
+
+void ShowItemName(ui::Label& label, const ItemDescriptor& item) {
+    label.SetText(engine::Localized(item.GetLocalNameKey()));
+    label.SetColor(ItemDescriptor::GetRarityColor(item._rarity));
+}
+
+void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::string_view nameLabel) {
+    ShowItemPicture(cell, item);
+    ShowStackCount(cell.Find<ui::Label>("Icon/CountLabel"), count);
+    if (auto* label = cell.Find<ui::Label>(nameLabel)) ShowItemName(*label, item);
+}
+
+void ShowTabLook(engine::Object& tab, bool open) {
+    constexpr Color32 LIT{222, 222, 222, 255}, DIM{115, 115, 115, 255};
+    tab.Get<ui::Button>()->SetNormalSprite(open ? "tab_inv_item_enable" : "tab_inv_item_disable");
+    tab.Part<ui::Label>("Label").SetColor(open ? LIT : DIM);
+}
+
+std::string KindOfRarity(std::string_view kindKey, ItemDescriptor::ItemRarity rarity) {
+    using engine::Localized;
+    const std::string text = StringHelper::Replace(Localized("KIND_OF_RARITY"), "@kind", Localized(kindKey));
+    return StringHelper::Replace(text, "@rarity", Localized(EnumName(rarity)));
+}
+
+std::string Colored(Color32 color, std::string_view text) {
+    char tag[9];
+    std::snprintf(tag, sizeof tag, "[%02X%02X%02X]", color.r, color.g, color.b);
+    return tag + std::string(text) + "[-]";
+}
+
+std::string InRarityColor(const ItemDescriptor& item, std::string_view text) {
+    return Colored(ItemDescriptor::GetRarityColor(item._rarity), text);
+}
+
+std::string NeedText(int has, int needs) {
+    constexpr Color32 ENOUGH{0xFF, 0xFF, 0xFF, 0xFF};
+    return Colored(has < needs ? ItemDescriptor::NEGATIVE_COLOR : ENOUGH,
+                   std::to_string(has) + " / " + std::to_string(needs));
+}
+
+Price Price::Of(const ItemDescriptor& item) {
+    return item._crystal > 0 ? Price{Currency::CRYSTAL, item._crystal} : Price{Currency::GOLD, item._value};
+}
+
+bool Price::Affordable() const {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const int purse[] = {player.Gold(), player.Crystal(), player.Rp()};
+    return amount <= purse[static_cast<int>(currency)];
+}
+
+std::string Price::Text() const { return amount == 0 ? engine::Localized("FREE") : std::to_string(amount); }
+
+const char* Price::SpriteName() const {
+    constexpr const char* COINS[] = {"money_gold", "money_crystal", "money_rp"};
+    return COINS[static_cast<int>(currency)];
+}
+
+void ShowPrice(ui::Label& label, Price price) {
+    label.SetText(price.Text());
+    if (auto* coin = label.Host().GetInChildren<ui::Sprite>()) coin->SetName(price.SpriteName());
+}

@@ -1,0 +1,281 @@
+#include "screens/items/workshop/ItemDecomposePopup.h"
+
+#include <cmath>
+
+#include "account/EgoPlayer.h"
+#include "account/items/EquippableItem.h"
+#include "account/items/InventoryManager.h"
+#include "account/log/UserlogManager.h"
+#include "core/StringHelper.h"
+#include "core/TimeHelper.h"
+#include "data/battle/PassiveDescriptor.h"
+#include "data/battle/PassiveSkill.h"
+#include "data/economy/DecomposeDescriptor.h"
+#include "data/store/TableManager.h"
+#include "engine/Clock.h"
+#include "engine/files/Localization.h"
+#include "engine/ui/Label.h"
+#include "screens/ActionEffect.h"
+#include "screens/items/dialogs/ItemCountPopup.h"
+#include "shell/SceneManagerBase.h"
+#include "units/Unit.h"
+
+using engine::Localized;
+
+namespace {
+
+REGISTER_COMPONENT(ItemDecomposePopup);
+
+// None for what can't be taken apart.
+const DecomposeDescriptor* DecomposeData(const ItemBase& item) {
+    const DecomposeDescriptor* desc = TableManager::Instance().FindDecomposeData(item.Desc()->_decomposeId);
+    return desc && !desc->IsEmpty() ? desc : nullptr;
+}
+
+std::vector<std::int64_t> GemsIn(const ItemBase& item) {
+    const auto* equipment = dynamic_cast<const EquippableItem*>(&item);
+    return equipment ? equipment->SpinelItemIds() : std::vector<std::int64_t>();
+}
+
+// What the hero wears may get more out of things.
+float RpFactor() {
+    const Character* hero = EgoPlayer::Instance().Current();
+    const Unit* unit = hero ? hero->Instance() : nullptr;
+    float factor = 1;
+    if (!unit) return factor;
+    for (const auto& passive : unit->Passives())
+        if (passive->Desc()._type == PassiveType::RP_GAINED) factor += passive->Value() - 1;
+    return factor;
+}
+
+// Why the player should think twice; empty when there is no reason.
+std::string Warning(const ItemBase& item) {
+    std::string text;
+    if (item.Desc()->_rarity > ItemDescriptor::ItemRarity::RARE) text += Localized("ITEM_RARITY_WARNING_DESC") + "\n";
+    if (!GemsIn(item).empty()) text += Localized("ITEM_RARITY_SPINEL_DESC") + "\n";
+    return text;
+}
+
+}  // namespace
+
+// What taking a choice apart costs and gives.
+struct ItemDecomposePopup::Job {
+    using Stack = std::pair<std::shared_ptr<ItemBase>, int>;
+
+    explicit Job(const ItemBag::SlotCounts& chosen);
+    std::vector<Stack> Results() const;  // to be shown
+    bool Fits(const ItemBag& bag) const;
+
+    OrderedMap<ItemKey, int> products;
+    InventoryManager::ItemList gems;
+    int gold = 0, rp = 0;
+};
+
+ItemDecomposePopup::Job::Job(const ItemBag::SlotCounts& chosen) {
+    for (const auto& [slot, count] : chosen) {
+        const auto item = slot->Item();
+        const DecomposeDescriptor& desc = *DecomposeData(*item);
+        gold += count * desc._useGold;
+        rp += count * desc._rp;
+        for (const ItemSlotDescriptor& product : desc._items)
+            products[{product._id, product._type, 0}] += count * product._count;
+        for (const std::int64_t id : GemsIn(*item))
+            if (auto gem = EgoPlayer::Instance().Tessaron().FindSpinel(id)) gems.push_back(std::move(gem));
+    }
+    rp = static_cast<int>(std::lrint(RpFactor() * static_cast<float>(rp)));
+}
+
+auto ItemDecomposePopup::Job::Results() const -> std::vector<Stack> {
+    std::vector<Stack> results;
+    for (const auto& [key, count] : products)
+        if (auto item = ItemBase::CreateItem(0, key.Type(), key.DescId())) results.emplace_back(std::move(item), count);
+    for (const auto& gem : gems) results.emplace_back(gem, 1);
+    return results;
+}
+
+// It counts on empty slots alone, and so never on too few.
+bool ItemDecomposePopup::Job::Fits(const ItemBag& bag) const {
+    int needed = 0;
+    for (const auto& [item, count] : Results()) {
+        const int stack = std::max(item->StackCount(), 1);
+        needed += (count + stack - 1) / stack;
+    }
+    return bag.GetUsedSlotCount() + needed <= bag.MaxSlotNumber();
+}
+
+void ItemDecomposePopup::Describe(engine::ClassInfo& as) {
+    WorkbenchPopup::Describe(as);
+    as.Method("OnClickDecomposeButton", &ItemDecomposePopup::OnClickDecomposeButton);
+    as.Method("OnClickResultForwardButton", &ItemDecomposePopup::OnClickResultForwardButton);
+    as.Method("OnClickResultBackwardButton", &ItemDecomposePopup::OnClickResultBackwardButton);
+}
+
+void ItemDecomposePopup::OnCreate() {
+    WorkbenchPopup::OnCreate();
+    const auto makeCells = [this](std::vector<engine::Ref<ItemSlotUI>>& cells, int count, std::string_view row) {
+        while (std::ssize(cells) < count) cells.emplace_back(ItemSlotUI::Create(Part(row)))->SetManager(this);
+    };
+    makeCells(_sourceItemSlotUIs, MAX_NUMBER_OF_TARGET_ITEM, "Background/SourceItems/Slots");
+    makeCells(_resultItemSlotUIs, NUMBER_OF_RESULT_ITEM_PER_PAGE, "Background/ResultItems/Slots");
+}
+
+void ItemDecomposePopup::Setup(NpcDescriptor::NpcType npcType, ItemBag& targetBag, int maxDecomposeCount) {
+    _workshop = {npcType, &targetBag, maxDecomposeCount};
+}
+
+void ItemDecomposePopup::Close() {
+    UserlogManager::Instance().SendToSyncUserlog(true);
+    WorkbenchPopup::Close();
+}
+
+// What it shows
+
+void ItemDecomposePopup::Show() {
+    OpenBag(*_workshop->bag);
+    Sync();
+}
+
+bool ItemDecomposePopup::IsSuitable(const ItemSlot& slot) const { return DecomposeData(*slot.Item()); }
+
+int ItemDecomposePopup::GetTotalItemCount() const {
+    int total = 0;
+    for (const auto& [slot, count] : _multiSelectDict) total += count;
+    return total;
+}
+
+void ItemDecomposePopup::Sync() {
+    if (!_itemBag) return;
+    const Job job(_multiSelectDict);
+    ShowBag();
+    ShowSources();
+    ShowResults(job);
+    Text("Background/ResultItems/RpLabel", std::to_string(job.rp));
+    Text("Background/GoldLabel", std::to_string(job.gold));
+}
+
+void ItemDecomposePopup::ShowSources() {
+    _sources.ClearAllItem();
+    for (const auto& [slot, count] : _multiSelectDict) _sources.PutItemInto(slot->Item(), count);
+    for (int i = 0; i < MAX_NUMBER_OF_TARGET_ITEM; ++i) _sourceItemSlotUIs[i]->Setup(_sources.GetSlot(i), true);
+}
+
+void ItemDecomposePopup::ShowResults(const Job& job) {
+    const std::vector<Job::Stack> results = job.Results();
+    _resultPages.SetEntries(results.size());
+    _results.ClearAllItem();
+    for (int i = 0; i < NUMBER_OF_RESULT_ITEM_PER_PAGE; ++i) {
+        if (const auto entry = _resultPages.Entry(i))
+            _results.SetItem(i, results[*entry].first, results[*entry].second);
+        _resultItemSlotUIs[i]->Setup(_results.GetSlot(i));
+    }
+    Part("Background/ResultItems/ForwardButton").SetActive(_resultPages.Index() + 1 < _resultPages.Count());
+    Part("Background/ResultItems/BackwardButton").SetActive(_resultPages.Index() > 0);
+}
+
+void ItemDecomposePopup::OnClickResultForwardButton() {
+    if (_resultPages.Forward()) Sync();
+}
+
+void ItemDecomposePopup::OnClickResultBackwardButton() {
+    if (_resultPages.Backward()) Sync();
+}
+
+void ItemDecomposePopup::OnFrame() {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    if (!_workshop || player.Decomposing) return;
+    if (!IsBlacksmith() || _workshop->maxDecomposeCount <= 0)
+        return Text("Background/DecomposeLabel", Localized("INFINITE"));
+    Text("Background/DecomposeLabel", std::to_string(player.ChargedDecomposeCount - GetTotalItemCount()) + "/" +
+                                          std::to_string(_workshop->maxDecomposeCount));
+    UpdateTimeData();
+}
+
+// The time until the smith does one more. Once it is up, the account asks the server by itself.
+void ItemDecomposePopup::UpdateTimeData() {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    auto& label = Part<ui::Label>("Background/TimeLabel");
+    if (player.ChargedDecomposeCount >= _workshop->maxDecomposeCount) return label.Host().SetActive(false);
+
+    const std::int64_t rested =
+        TimeHelper::GetServerTickNow() - TimeHelper::MakeTimeWithTickFromEpoch(player.LastDecomposeTick);
+    const std::int64_t seconds = (EgoPlayer::DECOMPOSE_CHARGE_UNIT_TIME - rested) / engine::Clock::TicksPerSecond;
+    if (seconds >= 0) {
+        label.Host().SetActive(true);
+        label.SetText(StringHelper::SmartLocalization(
+            "DECOMPOSE_CHARGE_LEFT_TIME @" + std::to_string(seconds / 60 % 60) + " @" + std::to_string(seconds % 60)));
+    } else if (player.ChargeTimeout) {
+        label.SetText(Localized("CHARGING"));
+    }
+}
+
+// Choosing
+
+bool ItemDecomposePopup::CanSelectSlot(ItemSlotUI& target, int count) {
+    if (!target.Item()) return false;
+    if (!IsSuitable(*target.Slot())) return Refuse("CANNOT_DECOMPOSE_ITEM");
+    if (std::ssize(_multiSelectDict) >= MAX_NUMBER_OF_TARGET_ITEM) return Refuse("MAX_TARGET_ITEM_LIMIT");
+    if (IsBlacksmith() && GetTotalItemCount() + count > EgoPlayer::Instance().ChargedDecomposeCount)
+        return Refuse("MAX_DECOMPOSE_LIMIT");
+    return true;
+}
+
+void ItemDecomposePopup::SelectSlot(ItemSlotUI& target, int count) {
+    if (!target.IsSelected() || count == 1 || IsBlacksmith()) {
+        WorkbenchPopup::SelectSlot(target, count);
+        return Sync();
+    }
+    const auto chosen = [this, slot = target.Slot()](int count) {
+        _multiSelectDict[slot] = count;
+        Sync();
+    };
+    Manager()->ShowItemCountPopup({.slot = target.Slot(),
+                                   .count = count,
+                                   .maxCount = count,
+                                   .confirmCallback = engine::Bind(this, chosen),
+                                   .cancelCallback = engine::Bind(this, &ItemDecomposePopup::Sync)});
+}
+
+// The work
+
+void ItemDecomposePopup::OnClickDecomposeButton() {
+    if (_multiSelectDict.empty() || DropLockedChoices()) return;
+    if (EgoPlayer::Instance().Gold() < Job(_multiSelectDict).gold) {
+        Refuse("NOT_ENOUGH_GOLD");
+        return;
+    }
+    for (const auto& [slot, count] : _multiSelectDict) {
+        const std::string warning = Warning(*slot->Item());
+        if (warning.empty()) continue;
+        return Manager()->ShowAlertPopup({.title = Localized("ITEM_RARITY_CONFIRM"),
+                                          .message = warning + "\n" + Localized("ITEM_RARITY_CONFIRM_DESC"),
+                                          .confirmStr = Localized("CONFIRM"),
+                                          .cancelStr = Localized("CANCEL"),
+                                          .confirmCallback = engine::Bind(this, &ItemDecomposePopup::DecomposeItems)});
+    }
+    DecomposeItems();
+}
+
+void ItemDecomposePopup::DecomposeItems() {
+    if (Job(_multiSelectDict).Fits(EgoPlayer::Instance().NormalBag()))
+        UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &ItemDecomposePopup::Send));
+    else
+        Refuse("INVENTORY_IS_FULL");
+}
+
+void ItemDecomposePopup::Send() {
+    const Job job(_multiSelectDict);
+    const auto done = engine::Bind(this, [this] { Run(PlayEffect()); });
+    EgoPlayer::Instance().Inven().SendToDecomposeItems(IsBlacksmith(), _multiSelectDict, job.products, job.gold, job.rp,
+                                                       done, {});
+}
+
+engine::Routine ItemDecomposePopup::PlayEffect() {
+    _multiSelectDict.clear();
+    const engine::Ref<ActionEffect> effect = ActionEffect::Begin(Host());
+    effect->Show("ui_decompose_effect", Part("Background/SourceItems"));
+    effect->Play("Decomp");
+    co_await engine::Seconds(0.25f);
+    Sync();
+    co_await engine::Seconds(0.75f);
+    effect->End();
+}
