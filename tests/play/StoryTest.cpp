@@ -36,7 +36,11 @@ public:
         float lowestLife = 1;  // in the fight with its boss, of the first try that got there
     };
 
-    explicit Campaign(int seed) : _seed(seed) { Make("PromptAnswers").Add<PromptAnswers>(); }
+    explicit Campaign(int seed) : _seed(seed) {
+        Make("PromptAnswers").Add<PromptAnswers>();
+        // The arrival has shown tips by other dice, and a tip that was seen too often is drawn again.
+        for (int tip = 1; tip <= 8; ++tip) engine::Preferences::Current().Delete("PLAY_TIP_" + std::to_string(tip));
+    }
     int Level() const { return player.Level(); }
 
     // The story
