@@ -1,6 +1,7 @@
 #pragma once
 
 #define GLM_FORCE_LEFT_HANDED
+#define GLM_FORCE_INLINE  // or the compiler calls for the sum of two vectors, where a unit has many
 #define GLM_ENABLE_EXPERIMENTAL
 #include <cstdint>
 #include <glm/glm.hpp>

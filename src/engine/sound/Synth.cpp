@@ -7,8 +7,6 @@
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/Tune.h"
 
-#pragma GCC optimize("O3")  // loops over millions of samples, several at a time
-
 namespace engine {
 
 namespace {
