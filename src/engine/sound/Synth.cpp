@@ -1,8 +1,11 @@
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <cmath>
+#include <map>
 #include <thread>
 #include <tuple>
+#include <utility>
 
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/Tune.h"
