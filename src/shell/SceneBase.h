@@ -14,6 +14,7 @@ public:
     virtual void Setup(SceneManagerBase& manager, std::string setupJson);
     virtual void Cleanup() {}
     virtual bool FogEnabled() const { return _fogEnabled; }  // for screens that switch the fog off for a while
+    virtual bool IsCalm() const { return true; }             // else reserved popups wait
 
     SceneManagerBase* Manager() const { return _manager; }
     void SetManager(SceneManagerBase* manager);

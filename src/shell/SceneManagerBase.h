@@ -137,6 +137,7 @@ private:
     engine::Routine Begin();
     void ListenToNetwork(bool listen);
     void OnPressBack();
+    bool HasRoomForReserved() const;
     void OpenReserved();
     void OnHTTPIOError(CustomEvent& event);
     void OnHTTPSendTimeout(CustomEvent& event);

@@ -8,6 +8,7 @@
 #include "screens/items/dialogs/ItemMultiSellPopup.h"
 #include "shell/MessagePopup.h"
 #include "shell/OpenPopup.h"
+#include "shell/SceneBase.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/WaitPopup.h"
 #include "shell/net/NetworkManager.h"
@@ -85,7 +86,7 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
         engine::log::Warning("[SceneManager] " + popup->Name() + " DUPLICATED.");
         return false;
     }
-    if (options.reserved && PopupCount() > 0) {
+    if (options.reserved && !HasRoomForReserved()) {
         popup->SetActive(false);
         _reservedPopup.push_back({popup, options});
         return true;
@@ -170,8 +171,12 @@ void SceneManagerBase::CloseAllPopup() {
         if (popup && !IsUrgent(popup)) popup->Get<PopupBase>()->Close();
 }
 
+bool SceneManagerBase::HasRoomForReserved() const {
+    return PopupCount() == 0 && (!CurrentScene() || CurrentScene()->IsCalm());
+}
+
 void SceneManagerBase::OpenReserved() {
-    if (_reservedPopup.empty() || PopupCount() > 0) return;
+    if (_reservedPopup.empty() || !HasRoomForReserved()) return;
     const PopupInfo next = _reservedPopup.front();
     _reservedPopup.erase(_reservedPopup.begin());
     if (!next.popup) return;

@@ -53,6 +53,8 @@ bool Stage::FogEnabled() const {
     return top ? top->FogEnabled() : _fogEnabled;
 }
 
+bool Stage::IsCalm() const { return !CurrentStageInstance() || CurrentStageInstance()->IsCalm(); }
+
 void Stage::Cleanup() {
     for (const auto& instance : std::exchange(_instances, {}))
         if (instance) End(*instance);

@@ -18,6 +18,7 @@ public:
     void SetReservedEventId(int id) { _reservedEventId = id; }
 
     bool FogEnabled() const override;
+    bool IsCalm() const override;
     void Cleanup() override;
     void OnEnable() override;
 

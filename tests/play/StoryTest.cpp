@@ -229,7 +229,10 @@ private:
         if (Place() != "Stage") throw std::runtime_error("no way in at level " + std::to_string(player.Level()));
         hero.mostTurns = 5000;
         hero.spendsCrystals = false;
-        hero.onMoment = [this](const std::string& moment) { Look(std::to_string(_scenes) + "-" + moment); };
+        hero.onMoment = [this](const std::string& moment) {
+            Look(std::to_string(_scenes) + "-" + moment);
+            EXPECT_FALSE(Shows("BossRoomPopup(Clone)") && Shows("QuestPopup")) << "one banner lies over the other";
+        };
         const ScriptedPlayer::End end = hero.Play();
         if (end == ScriptedPlayer::End::STUCK)
             throw std::runtime_error("seed " + std::to_string(_seed) + ": " + hero.Story() + hero.Picture());
