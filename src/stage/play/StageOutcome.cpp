@@ -69,7 +69,7 @@ void StageOutcome::OnLevelClear(CustomEvent& event) {
     if (outcome == CLEAR) WinRoom(*room, event.Get<int>("ClearScore"));
     if (outcome == FAIL) LoseRoom(*room);
     if (outcome != FAIL && (room->Desc()->_isBoss || room->BlockInstanceId == Floor().BossRoomId()))
-        ShowBossRoomPopup(*room);
+        Run(ShowBossRoomPopup(room));
     else
         Floor().Hud().ShowObjective();
 }
@@ -157,17 +157,21 @@ engine::Routine StageOutcome::PlayBossCinema_Coroutine(GridRoom* room) {
     }
     if (_clearState != StageClearState::BOSS_CINEMA) co_return;  // the boss is no more
     Become(StageClearState::NOT_CLEAR);
-    ShowBossRoomPopup(*room);
+    Run(ShowBossRoomPopup(room));
 }
 
-void StageOutcome::ShowBossRoomPopup(GridRoom& room) {
+engine::Routine StageOutcome::ShowBossRoomPopup(GridRoom* room) {
+    // The last of the fallen may have done a quest, whose banner is read first.
+    const engine::Ref<engine::Object> banner = SceneManagerGame::Instance()->QuestPopup();
+    while (banner && banner->Active()) co_await engine::NextFrame();
     const auto& bosses = Floor().LevelDesc()->_bossInfos;
-    const auto boss = std::ranges::find(bosses, room.Desc()->_bossInfoId, &DungeonBossInfoDescriptor::_id);
+    const auto boss = std::ranges::find(bosses, room->Desc()->_bossInfoId, &DungeonBossInfoDescriptor::_id);
     const BossRoomPopup::Room shown{
-        .owner = &Floor(), .clearState = room.ClearState(), .bossInfo = boss == bosses.end() ? nullptr : &*boss};
-    auto* popup = OpenPopupWith<BossRoomPopup>(*Manager(), {}, "BossRoomPopup", shown);
-    if (!popup) return OnBossRoomPopupClosed();
-    popup->ShowBossRoom(0);
+        .owner = &Floor(), .clearState = room->ClearState(), .bossInfo = boss == bosses.end() ? nullptr : &*boss};
+    if (auto* popup = OpenPopupWith<BossRoomPopup>(*Manager(), {}, "BossRoomPopup", shown))
+        popup->ShowBossRoom(0);
+    else
+        OnBossRoomPopupClosed();
 }
 
 void StageOutcome::OnBossRoomPopupClosed() {

@@ -38,7 +38,7 @@ private:
 
     engine::Routine PlayBossCinema_Coroutine(GridRoom* room);
     engine::Routine PlayClearPhase_Coroutine();
-    void ShowBossRoomPopup(GridRoom& room);
+    engine::Routine ShowBossRoomPopup(GridRoom* room);
     void AddExitPortal();
 
     engine::Routine DungeonCollapseDeadEffect_Coroutine();
