@@ -111,7 +111,8 @@ void DoWithoutDisplay(Command& command) {
     command.options.data = command.data.value_or("");
     std::error_code ignored;
     const bool known = command.data && exists(*command.data / "preferences.json", ignored);
-    command.touches = ProjectFolder() / "tests/play" / (known ? "return.touches" : "start.touches");
+    const char* run = command.start != Command().start ? "look.touches" : known ? "return.touches" : "start.touches";
+    command.touches = ProjectFolder() / "tests/play" / run;
 }
 
 volatile std::sig_atomic_t endingSignal = 0;

@@ -48,6 +48,9 @@ TEST_F(WholeProgram, PlaysItsShortRunWhereNobodyCouldSeeAWindow) {
     const std::string gone = "DISPLAY=:987 WAYLAND_DISPLAY=gone timeout 100 $GAME --size 320x180 --data kept";
     for (int run = 1; run <= 2; ++run) EXPECT_EQ(Shell(gone), 0) << run << Log();
     EXPECT_TRUE(Has("kept/server/accounts.db"));
+
+    EXPECT_EQ(Shell(gone + " --start Prefab/Showroom"), 0) << Log();
+    EXPECT_TRUE(Has("pictures/start.png"));
 }
 
 TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {
