@@ -148,9 +148,11 @@ bool Display::IsThere() {
     SDL_SetMainReady();
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     const std::string driver = SDL_GetCurrentVideoDriver();
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
     const char* wanted = std::getenv("SDL_VIDEODRIVER");
-    return (wanted && driver == wanted) || (driver != "offscreen" && driver != "dummy");
+    const bool shows = (wanted && driver == wanted) || (driver != "offscreen" && driver != "dummy");
+    // Else it stays open for the window: an X server that its last client leaves starts anew, and meanwhile takes none.
+    if (!shows) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return shows;
 }
 
 Display::Display() {
