@@ -14,7 +14,10 @@
 namespace ranking_test {
 
 using enum EgoPlayer::RankingType;
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
 using testing::StartsWith;
 
 const std::string BOARD = "RankingPopup(Clone)/Background/";
@@ -64,7 +67,8 @@ TEST_F(Rankings, TurnThroughAllBoardsAndCallBackOnce) {
         Tap(BOARD + "ForwardButton");
         if (type != BOSSRUN_WEEKLY_RANKING_FIGHTER) EXPECT_NE(Text("TitleLabel"), "") << "while it loads";
         Settle();
-        EXPECT_THAT(Text("TitleLabel"), StartsWith(engine::Localized(EnumName(type))));
+        const std::string title = engine::Localized(EnumName(type));  // "@1" stands for the week
+        EXPECT_THAT(Text("TitleLabel"), AllOf(StartsWith(title.substr(0, title.find('@'))), Not(HasSubstr("@"))));
         EXPECT_EQ(Part("TitleLabel/RewardButton").Active(), EnumName(type).find("WEEKLY") != std::string::npos);
     }
     Press(BOARD + "BackwardButton");

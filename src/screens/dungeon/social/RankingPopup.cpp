@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/JsonHelper.h"
+#include "core/StringHelper.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
@@ -77,12 +78,10 @@ void RankingPopup::Sync() {
 
 void RankingPopup::ShowTitle() {
     const auto& [type, reply, callback] = *_board;
+    const std::string week = reply.is_null() ? "…" : std::to_string(Number(reply, "week"));
     std::string title = Localized(EnumName(type == NEWADVLEVEL_RANKING ? ADVLEVEL_RANKING : type));
-    const bool weekly = HasRewards(type) || type == BOSSRUN_WEEKLY_RANKING;
-    if (weekly && !reply.is_null())
-        title += " " + std::to_string(Number(reply, "week"));
-    else if (weekly && !IsArenaWeek(type))
-        title.clear();
+    title = StringHelper::Replace(title, "@1", week);
+    if (reply.is_null() && HasRewards(type) && !IsArenaWeek(type)) title.clear();
     Text("Background/TitleLabel", title);
     Part("Background/TitleLabel/RewardButton").SetActive(HasRewards(type) && !reply.is_null());
 }
