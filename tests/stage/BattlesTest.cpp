@@ -10,6 +10,7 @@
 #include "data/battle/MonsterDescriptor.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
+#include "shell/net/NetworkManager.h"
 
 namespace battles_test {
 
@@ -38,6 +39,7 @@ public:
     explicit Arena(const Field& field) : heroId(field.hero), seed(field.seed) {
         Draw(field.rows);
         Make("Sounds").Add<SoundManager>();
+        Make("Network").Add<NetworkManager>().Host().SetActive(false);  // it takes the letters, and sends none
         EgoPlayer::Instance().SetLevel(EgoPlayer::MAX_LEVEL);  // which no server needs to hear of
     }
 

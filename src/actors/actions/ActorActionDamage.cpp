@@ -138,10 +138,6 @@ void ActorActionDamage::WakeTarget() {
 void ActorActionDamage::Fall() {
     if (!_thisActor->Desc()->_destroyable) return _thisActor->SetHp(1);
     ActorActionDie::Kill(*_thisActor, _attacker, _thisActor->GetDirectionTo(*_attacker));
-    StageInstance* stage = CurrentStage();
-    if (!stage || !_thisActor->IsBoss()) return;
-    const auto isOtherBoss = [this](const auto& unit) { return unit && unit != _thisActor && unit->IsBoss(); };
-    if (std::ranges::none_of(stage->Units(), isOtherBoss)) stage->PowerWordKill(*_thisActor, _thisActor->BlockId());
 }
 
 void ActorActionDamage::TellAI() {

@@ -6,23 +6,19 @@
 #include "actors/ActorController.h"
 #include "actors/MethodValue.h"
 #include "actors/actions/ActorActionDropItem.h"
-#include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
-#include "data/world/DungeonFloorBlockDescriptor.h"
 #include "engine/base/Log.h"
-#include "engine/base/Parse.h"
 #include "engine/files/Localization.h"
 #include "stage/StageInstance.h"
-#include "stage/map/Map.h"
+#include "stage/play/RoomPlay.h"
 #include "units/Unit.h"
 
 namespace {
 
 using ActorType = ActorDescriptor::ActorType;
-using UnitSpawn = SpawnDescriptor::Type;
 
 constexpr Color EXP_COLOR{160 / 255.f, 160 / 255.f, 1, 1};
 
@@ -58,7 +54,9 @@ bool ActorActionDie::ExecuteAction() {
         if (engine::Object* trail = unit->WeaponTrail()) trail->SetActive(false);
         unit->SetShowHpBar(false);
     }
-    if (stage) Score();
+    if (!stage) return true;
+    Score();
+    if (auto* unit = dynamic_cast<Unit*>(_thisActor.Get())) stage->Rooms().OnUnitFalls(*unit);
     return true;
 }
 
@@ -167,66 +165,9 @@ void ActorActionDie::FinishAction() {
     if (_thisActor->Desc()->_type == ActorType::UNIT)
         player.Trigger().UpdateKillMonster(_thisActor->Desc()->_id, player.DungeonId(), player.DungeonLevelId(),
                                            player.DungeonFloorId());
-    if (auto* unit = dynamic_cast<Unit*>(_thisActor.Get())) {
-        std::erase_if(stage->BossList(), [=](const auto& boss) { return boss == unit; });
-        if (unit->InSpawnRoomBlock(true)) TellRoom(*unit);
-    }
+    if (const auto* unit = dynamic_cast<Unit*>(_thisActor.Get())) stage->Rooms().OnUnitGone(*unit);
     if (_thisActor->Controller()->IsPlayer())
         stage->ShowResurrection();
     else
         _thisActor->SetAlive(false);
-}
-
-// The last one of a room clears it, unless more are to come.
-void ActorActionDie::TellRoom(Unit& unit) {
-    StageInstance& stage = *CurrentStage();
-    const int blockId = unit.BlockId();
-    GridRoom* room = stage.CurrentMap()->RoomOf(blockId);
-    if (room) {
-        ++room->KillMonsterCount;
-        const SpawnDescriptor* spawn = stage.GetSpawnDesc(*room, UnitSpawn::UNIT, false);
-        const bool comesAgain = spawn && room->GetSpawnCount(UnitSpawn::UNIT, spawn->_id) < spawn->_repeat;
-        if (comesAgain && spawn->_spawnCondition == SpawnDescriptor::Condition::KILL_MONSTER)
-            return SpawnWave(*room, *spawn);
-        if (comesAgain) return;
-    }
-    const auto isThere = [&](const auto& other) { return other && other != &unit && other->BlockId() == blockId; };
-    if (std::ranges::any_of(stage.Units(), isThere)) return;
-
-    if (room) {
-        engine::log::Info("Room has been eliminated. id=" + std::to_string(blockId));
-        if (room->Desc()->_isBoss) ClearBossRoom(unit);
-        return;
-    }
-    EventManager::Instance().DispatchEvent(
-        {StageInstance::LEVEL_CLEAR, {{"ClearType", "CLEAR"}, {"blockId", blockId}}});
-    const auto isHere = [=](const GridRoad& road) { return road.BlockInstanceId == blockId; };
-    if (std::ranges::any_of(stage.CurrentMap()->EndRoads(), isHere)) stage.CheckSpawnUnitAndTreasure(false);
-}
-
-// So many deaths call the next ones.
-void ActorActionDie::SpawnWave(GridRoom& room, const SpawnDescriptor& spawn) {
-    int needed = 0;
-    engine::ReadNumber(spawn._spawnValue, needed);
-    if (room.KillMonsterCount < needed) return;
-    room.KillMonsterCount = 0;
-    room.AddSpawnCount(UnitSpawn::UNIT, spawn._id);
-    StageInstance& stage = *CurrentStage();
-    const auto* entry = spawn.PickRandomSpawn(1);
-    const auto* blockTemplate = TableManager::Instance().GetBlockTemplate(stage.Desc()->_id, room.BlockId);
-    if (!entry || !blockTemplate || stage.ClearState() != StageClearState::NOT_CLEAR) return;
-    const int firstId = room.Platforming() ? room.Platforming()->_unitInitId : 0;
-    stage.SpawnUnits(*blockTemplate, room.x, room.y, firstId + entry->_categoryId, true, true, spawn._limit);
-}
-
-// The fight goes on with another boss, or is over.
-void ActorActionDie::ClearBossRoom(const Unit& unit) {
-    StageInstance& stage = *CurrentStage();
-    for (const auto& other : stage.Units())
-        if (other && other != &unit && !other->IsLocalPlayer() && other->CurrentBlockId() == unit.BlockId() &&
-            other->IsBoss())
-            return stage.SetLastHitBoss(other);
-    stage.SetBossHpBar(nullptr);
-    EventManager::Instance().DispatchEvent(
-        {StageInstance::ROOM_PHASE_CHANGED, {{"blockId", unit.BlockId()}, {"on", false}}});
 }

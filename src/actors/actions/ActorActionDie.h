@@ -3,11 +3,7 @@
 #include "actors/actions/ActorAction.h"
 #include "actors/actions/LootDrop.h"
 
-class GridRoom;
-class SpawnDescriptor;
-class Unit;
-
-// The death of an actor: its clip, what it leaves behind, and what that means for its room. Nothing follows it.
+// The death of an actor: its clip, and what it leaves behind. The play of its room hears of it. Nothing follows it.
 class ActorActionDie final : public ActorAction {
 public:
     MEMBER_ENUM(Phase, int, ANIMATION = 0, ITEM_DROP, COMPLETED)
@@ -32,9 +28,6 @@ private:
     void Break();
     void Score();
     void Puff();
-    void TellRoom(Unit& unit);
-    void SpawnWave(GridRoom& room, const SpawnDescriptor& spawn);
-    void ClearBossRoom(const Unit& unit);
 
     Phase _phase = Phase::ANIMATION;
     engine::Ref<Actor> _attacker;

@@ -1,10 +1,13 @@
 #include "stage/play/RoomPlay.h"
 
+#include <algorithm>
+
 #include "account/EgoPlayer.h"
 #include "account/quests/EventQuestTrigger.h"
 #include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "data/world/DungeonDescriptor.h"
+#include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/TutorialPopup.h"
@@ -119,6 +122,50 @@ void RoomPlay::RemoveGimmicksOf(int blockId) {
         Floor().Grid().ReleaseGrid(*gimmick);
         Floor().RemoveGimmick(gimmick);
     }
+}
+
+// Who is no more
+
+// With the last boss the fight is won. In a scene only its author ends one.
+void RoomPlay::OnUnitFalls(Unit& unit) {
+    const auto fights = [](const auto& other) { return other && other->IsBoss() && !other->IsFallen(); };
+    if (!unit.IsBoss() || Floor().IsEventMode() || std::ranges::any_of(Floor().Units(), fights)) return;
+    Floor().PowerWordKill(unit, unit.BlockId());
+}
+
+// The last one of a room clears it, unless more are to come.
+void RoomPlay::OnUnitGone(const Unit& unit) {
+    std::erase_if(Floor().BossList(), [&](const auto& boss) { return boss == &unit; });
+    if (!unit.InSpawnRoomBlock(true)) return;
+    const int blockId = unit.BlockId();
+    GridRoom* room = FloorMap()->RoomOf(blockId);
+    if (room && Floor().Rules().CountDeath(*room)) return;
+    const auto isThere = [&](const auto& other) { return other && other != &unit && other->BlockId() == blockId; };
+    if (std::ranges::any_of(Floor().Units(), isThere)) return;
+
+    if (room) {
+        engine::log::Info("Room has been eliminated. id=" + std::to_string(blockId));
+        if (room->Desc()->_isBoss) EndBossFight(unit);
+        return;
+    }
+    EventManager::Instance().DispatchEvent(
+        {StageInstance::LEVEL_CLEAR, {{"ClearType", "CLEAR"}, {"blockId", blockId}}});
+    const auto isHere = [=](const GridRoad& road) { return road.BlockInstanceId == blockId; };
+    if (std::ranges::any_of(FloorMap()->EndRoads(), isHere)) Floor().Rules().CheckSpawnUnitAndTreasure(false);
+}
+
+// Unless a boss from elsewhere stands in the room.
+void RoomPlay::EndBossFight(const Unit& last) {
+    const auto fights = [&](const auto& other) {
+        return other && other != &last && !other->IsLocalPlayer() && other->CurrentBlockId() == last.BlockId() &&
+               other->IsBoss();
+    };
+    const auto& units = Floor().Units();
+    if (const auto boss = std::ranges::find_if(units, fights); boss != units.end())
+        return Floor().Hud().SetLastHitBoss(*boss);
+    Floor().Hud().SetBossHpBar(nullptr);
+    EventManager::Instance().DispatchEvent(
+        {StageInstance::ROOM_PHASE_CHANGED, {{"blockId", last.BlockId()}, {"on", false}}});
 }
 
 // What the player sees of it

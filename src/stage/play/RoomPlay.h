@@ -6,6 +6,7 @@ class BlockClearState;
 class CustomEvent;
 class GridRoad;
 class GridRoom;
+class Unit;
 
 // Leads the challenge of the block where the hero is: begins it, counts its turns, brings on the next one, lets the
 // player give up, and sets a room back. Whether it is won or lost is told by the block's BlockClearState; what follows
@@ -14,6 +15,8 @@ class RoomPlay final : public StagePart {
 public:
     void EndTurnPlatforming();   // at the end of each turn
     void CheckClearGridBlock();  // each frame: between the ends of turns, too, a challenge may be decided
+    void OnUnitFalls(Unit& unit);  // whatever kills it
+    void OnUnitGone(const Unit& unit);   // its death is over
     void OnRoomPhaseChanged(CustomEvent& event);
     void EnterBossRoom();  // its boss has been introduced
     void OnClickFailButton();
@@ -24,6 +27,7 @@ private:
     void StartChallenge(GridRoad& road);
     void StartNextChallenge(GridRoad& road);
     void RemoveGimmicksOf(int blockId);
+    void EndBossFight(const Unit& last);
     void ShowTurnCount(const BlockClearState& state);
     void ShowRoomClearPhase();
     void ReportRoom(int roomId) const;

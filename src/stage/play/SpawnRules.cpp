@@ -15,6 +15,16 @@
 #include "units/Gimmick.h"
 #include "units/Unit.h"
 
+namespace {
+
+int ValueOf(const SpawnDescriptor& rule) {
+    int value = 0;
+    engine::ReadNumber(rule._spawnValue, value);
+    return value;
+}
+
+}  // namespace
+
 const SpawnDescriptor* SpawnRules::GetSpawnDesc(GridRoad& road, SpawnDescriptor::Type type, bool random) {
     const PlatformingDescriptor* challenge = TableManager::Instance().FindPlatformingData(road.PlatformingSetId());
     const std::vector<SpawnDescriptor>* rules = challenge ? challenge->GetSpawnList(type) : nullptr;
@@ -48,8 +58,7 @@ void SpawnRules::Restart(GridRoad& road) {
 
 bool SpawnRules::IsSpawnable(GridRoad& road, const SpawnDescriptor& desc) {
     using Condition = SpawnDescriptor::Condition;
-    int value = 0;
-    engine::ReadNumber(desc._spawnValue, value);
+    const int value = ValueOf(desc);
     switch (desc._spawnCondition) {
         case Condition::ELIMINATE_MONSTER:
             return std::ranges::none_of(Floor().Units(), [this](const auto& unit) {
@@ -73,7 +82,7 @@ bool SpawnRules::IsSpawnable(GridRoad& road, const SpawnDescriptor& desc) {
         case Condition::CLEAR:
             return road.ClearState() && road.ClearState()->CurrentBlockCondition() == BlockConditionState::CLEAR;
         case Condition::NONE:
-        case Condition::KILL_MONSTER:  // counted where monsters die
+        case Condition::KILL_MONSTER:  // see CountDeath
             break;
     }
     return false;
@@ -88,11 +97,28 @@ void SpawnRules::SpawnUnitsOf(GridRoad& road) {
     if (!rule || !IsSpawnable(road, *rule) || road.GetSpawnCount(type, rule->_id) >= rule->_repeat) return;
 
     road.AddSpawnCount(type, rule->_id);
-    const auto* drawn = rule->PickRandomSpawn(1);
+    SpawnWave(road, *rule);
+}
+
+bool SpawnRules::CountDeath(GridRoad& road) {
+    constexpr auto type = SpawnDescriptor::Type::UNIT;
+    ++road.KillMonsterCount;
+    const SpawnDescriptor* rule = GetSpawnDesc(road, type, false);
+    if (!rule || road.GetSpawnCount(type, rule->_id) >= rule->_repeat) return false;
+    if (rule->_spawnCondition != SpawnDescriptor::Condition::KILL_MONSTER) return true;
+    if (road.KillMonsterCount < ValueOf(*rule)) return true;
+    road.KillMonsterCount = 0;
+    road.AddSpawnCount(type, rule->_id);
+    if (Floor().ClearState() == StageClearState::NOT_CLEAR) SpawnWave(road, *rule);
+    return true;
+}
+
+void SpawnRules::SpawnWave(GridRoad& road, const SpawnDescriptor& rule) {
+    const auto* drawn = rule.PickRandomSpawn(1);
     const BlockTemplateDescriptor* things = Floor().Spawner().TemplateOf(road);
     if (!drawn || !things) return;
     const int firstId = road.Platforming() ? road.Platforming()->_unitInitId : 0;
-    Floor().Spawner().SpawnUnits(*things, road.x, road.y, drawn->_categoryId + firstId, true, true, rule->_limit);
+    Floor().Spawner().SpawnUnits(*things, road.x, road.y, drawn->_categoryId + firstId, true, true, rule._limit);
 }
 
 void SpawnRules::SpawnTreasuresOf(GridRoad& road, bool force) {

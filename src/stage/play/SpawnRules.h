@@ -12,11 +12,13 @@ public:
     // The rule whose turn it is, or any.
     static const SpawnDescriptor* GetSpawnDesc(GridRoad& road, SpawnDescriptor::Type type, bool random);
     void CheckSpawnUnitAndTreasure(bool forceSpawnTreasure);  // forced: however often it has come already
+    bool CountDeath(GridRoad& road);                          // so many call the next ones. Whether any are to come
     void Restart(GridRoad& road);                             // as if none had come true there
 
 private:
     bool IsSpawnable(GridRoad& road, const SpawnDescriptor& desc);
     void SpawnUnitsOf(GridRoad& road);
+    void SpawnWave(GridRoad& road, const SpawnDescriptor& rule);
     void SpawnTreasuresOf(GridRoad& road, bool force);
 
     int _spawnTurnCount = 0;  // since a rule that counts turns has come true

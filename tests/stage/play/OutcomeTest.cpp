@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "actors/Abnormality.h"
 #include "actors/actions/ActorActionDie.h"
 #include "core/EventManager.h"
 #include "core/SoundManager.h"
@@ -19,7 +20,7 @@ namespace outcome_test {
 
 using enum StageClearState;
 
-constexpr int SLIME = 2101, TAM = 1331, EXIT_PORTAL = 100200011;
+constexpr int SLIME = 2101, TAM = 1331, EXIT_PORTAL = 100200011, POISON = 401;
 constexpr int LEVERS = 102, TWO_FIGHTS = 3001;  // rooms
 
 // Floors of the sample game, to win and to lose.
@@ -49,12 +50,10 @@ public:
         Start({.spotId = 1101, .levelId = 10, .floorId = 3});
         GoInto(BossRoom());
     }
-    // As the last blow does.
     void KillBoss() {
         ASSERT_FALSE(floor->BossList().empty());
-        Unit& boss = *floor->BossList().front();
-        ActorActionDie::Kill(boss, hero);
-        floor->PowerWordKill(boss, boss.BlockId());
+        for (const auto& boss : floor->BossList()) ActorActionDie::Kill(*boss, hero);
+        Pass(0.02f);
     }
     void PlayScene() {
         Scene()->PushInstance(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10, .eventId = 1011}));
@@ -105,6 +104,20 @@ const Way ways[] = {
     {"TheBossShowsItself", [](Outcomes& game) { game.MeetBoss(); }, BOSS_CINEMA, NOT_CLEAR, 1},
     {"TheBossFalls", [](Outcomes& game) { game.MeetBoss(), game.Watch(8), game.KillBoss(); }, PRE_CLEAR, POST_CLEAR, 2,
      1},
+    {"TheBossFallsToPoison",
+     [](Outcomes& game) {
+         game.MeetBoss();
+         game.Watch(8);
+         Unit& boss = *game.floor->BossList().front();
+         Unit& helper = *game.floor->AddUnit({.id = SLIME, .x = boss.x(), .y = boss.y()});
+         helper.SetBlockId(boss.BlockId());
+         boss.SetHp(1);
+         boss.AddAbnormality(std::make_shared<Abnormality>(POISON));
+         game.EndTurn();
+         game.Pass(0.02f);
+         EXPECT_TRUE(helper.IsFallen());
+     },
+     PRE_CLEAR, POST_CLEAR, 2, 1},
     {"TheBossFallsToAnArrowFromOutside",
      [](Outcomes& game) { game.Start({.spotId = 1101, .levelId = 10, .floorId = 3}), game.KillBoss(); }, PRE_CLEAR,
      NOT_CLEAR},
