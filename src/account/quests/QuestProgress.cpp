@@ -160,6 +160,10 @@ bool QuestProgress::IsDone(const Objective& objDesc) const {
     return IsCompleteObjective(objDesc._id) || (delivers && Count(objDesc._id) >= condition->_count);
 }
 
+bool QuestProgress::HasBegun() const {
+    return !_complete.empty() || std::ranges::any_of(_progress, [](const auto& entry) { return entry.second > 0; });
+}
+
 bool QuestProgress::IsComplete() const {
     return std::ranges::all_of(_desc->_objectives, [this](const Objective& objective) { return IsDone(objective); });
 }

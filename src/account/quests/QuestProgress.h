@@ -19,6 +19,7 @@ public:
 
     const QuestDescriptor* Desc() const { return _desc; }
     int CurrentStep() const { return _currentStep; }
+    bool HasBegun() const;  // something has been done for it
     bool IsComplete() const;
     bool IsCompleteObjective(int objId) const;
     bool IsCurrentObjective(int objId) const;

@@ -74,14 +74,17 @@ TEST_F(QuestScreens, AQuestIsTakenDoneAndPaid) {
     Select(0);
     EXPECT_EQ(Button(0), Localized("CANCEL"));
     Look("taken");
+    Pass(0.5f);
     Select(0);
     EXPECT_FALSE(quests.IsCurrentQuest(JELLIES));
+    Pass(0.5f);
     Select(0);
 
     for (int i = 0; i < 12; ++i) quests.UpdateKillMonster(JELLY, 1101, 20, 1);
     Settle();
     manager->UIRoot()->Part<QuestBoardPopup>("QuestBoardPopup(Clone)").Sync();
     EXPECT_EQ(Button(0), Localized("COMPLETE"));
+    Pass(0.5f);
     const int gold = player.Gold();
     Select(0);
     Look("paid");
@@ -93,11 +96,35 @@ TEST_F(QuestScreens, AQuestIsTakenDoneAndPaid) {
     ExpectServerAgrees();
 }
 
+TEST_F(QuestScreens, NothingIsDroppedByTheSecondOfTwoQuickTapsOrUnaskedOnceItHasBegun) {
+    Open({JELLIES});
+    Select(0);
+    EXPECT_EQ(Button(0), Localized("CANCEL"));
+    Select(0);  // "Take it" was there just now
+    EXPECT_TRUE(quests.IsCurrentQuest(JELLIES));
+
+    quests.UpdateKillMonster(JELLY, 1101, 20, 1);
+    Settle();
+    Pass(0.5f);
+    for (const char* button : {"SelectButton", "CloseButton"}) {
+        Press(Offer(0).Part(button));
+        Look("drop");
+        Press(manager->UIRoot()->Part("AlertPopup(Clone)/Background/CancelButton"));
+        EXPECT_TRUE(quests.IsCurrentQuest(JELLIES)) << button;
+    }
+    Press(Offer(0).Part("CloseButton"));
+    Press(manager->UIRoot()->Part("AlertPopup(Clone)/Background/ConfirmButton"));
+    EXPECT_FALSE(quests.IsCurrentQuest(JELLIES));
+    EXPECT_EQ(Button(0), Localized("ACCEPT"));
+    ExpectServerAgrees();
+}
+
 TEST_F(QuestScreens, ADeliveryThatFailsCostsNothing) {
     ItemSlot& goods = Give(Type::MATERIAL, SPIT, 7);
     Open({DELIVERY});
     Select(0);
     ASSERT_EQ(Button(0), Localized("COMPLETE"));
+    Pass(0.5f);
     const int gold = player.Gold();
     server.Cause({.message = "questboard_complete", .change = {{"is_success", false}}});
     Select(0);

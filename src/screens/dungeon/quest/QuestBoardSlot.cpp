@@ -9,6 +9,7 @@
 #include "account/quests/QuestManager.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
+#include "engine/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
@@ -41,6 +42,8 @@ constexpr Seal SEALS[] = {{Rarity::COMMON, "icon_quest_common"},  // also for ra
 constexpr struct {
     const char *sprite, *key;
 } BUTTONS[] = {{"btn_sub_03", "ACCEPT"}, {"btn_sub_04", "CANCEL"}, {"btn_sub_05", "COMPLETE"}};  // by state
+
+constexpr double DOUBLE_TAP = 0.5;  // seconds
 
 // A daily quest is its first objective. What it lacks asks for nothing, and pays nothing.
 const QuestObjectiveDescriptor* TaskOf(const QuestDescriptor& quest) {
@@ -90,9 +93,10 @@ void QuestBoardSlot::Describe(engine::ClassInfo& as) {
 }
 
 void QuestBoardSlot::Setup(const QuestDescriptor* desc, QuestBoardPopup& slotManager) {
-    _desc = desc;
+    const bool isSameOffer = std::exchange(_desc, desc) == desc;
     _slotManager = &slotManager;
-    _state = CurrentState();
+    const State before = std::exchange(_state, CurrentState());
+    if (isSameOffer && _state != before) _stateSince = engine::Clock::Current().Now();
     const QuestObjectiveDescriptor* task = desc ? TaskOf(*desc) : nullptr;
     Part<ui::Label>("TitleLabel").SetText(desc ? desc->LocalizedName() : "");
     Part<ui::Label>("DescLabel").SetText(task ? task->LocalizedName() : "");
@@ -137,7 +141,10 @@ void QuestBoardSlot::UpdateSelectButton() {
     Part<ui::Label>("SelectButton/Label").SetText(Localized(key));
 }
 
+bool QuestBoardSlot::IsSecondTap() const { return engine::Clock::Current().Now() - _stateSince < DOUBLE_TAP; }
+
 void QuestBoardSlot::OnClickSelectButton() {
+    if (IsSecondTap()) return;
     switch (_state) {
         case State::IDLE:
             return Accept();
@@ -156,6 +163,17 @@ void QuestBoardSlot::Accept() {
 }
 
 void QuestBoardSlot::OnClickCancelButton() {
+    if (IsSecondTap()) return;
+    const auto progress = EgoPlayer::Instance().Quest().ProgressDict().Get(_desc->_id);
+    if (!progress || !progress->HasBegun()) return Drop();
+    _slotManager->Manager()->ShowAlertPopup({.title = Localized("QUEST_DROP"),
+                                             .message = Localized("QUEST_DROP_DESC"),
+                                             .confirmStr = Localized("YES"),
+                                             .cancelStr = Localized("NO"),
+                                             .confirmCallback = engine::Bind(this, &QuestBoardSlot::Drop)});
+}
+
+void QuestBoardSlot::Drop() {
     QuestManager& quests = EgoPlayer::Instance().Quest();
     quests.RemoveQuest(_desc->_id);
     quests.SendToSyncQuest(engine::Bind(_slotManager.Get(), &QuestBoardPopup::Sync));

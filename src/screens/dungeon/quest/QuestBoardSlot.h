@@ -23,12 +23,15 @@ private:
     void ShowReward();
     void UpdateSelectButton();
 
+    bool IsSecondTap() const;  // of a double tap, whose first one has just changed what the buttons do
     void OnClickSelectButton();
     void OnClickCancelButton();
+    void Drop();
     void Accept();
     void Complete();
 
     engine::Ref<QuestBoardPopup> _slotManager;
     const QuestDescriptor* _desc = nullptr;
     State _state = State::IDLE;  // as the button shows it
+    double _stateSince = 0;      // seconds
 };
