@@ -123,7 +123,11 @@ void Hub::BindButtons() {
     });
     OnClick("ShopButton", [] { OpenPopup<CashShopPopup>("CashShopPopup"); });
     OnClick("NaverPlugButton", [] { GlobalPopups::OpenCustomerServiceUrl(); });
+}
+
+void Hub::ShowTexts() {
     Control("NaverPlugButton").Part<ui::Sprite>("Face").SetName(CommunitySprite());
+    ShowQuests();
 }
 
 void Hub::ShowNewMarks() {

@@ -22,7 +22,7 @@ protected:
     virtual void Enter() = 0;           // fills the screen, which is new at each visit
     virtual void ShowQuestMarks() = 0;  // on the spots
     virtual void LayOut(bool landscape);
-    virtual void ShowTexts() { ShowQuests(); }  // those that are put together, and so don't follow the language alone
+    virtual void ShowTexts();  // those that are put together, and so don't follow the language alone
 
     // Both hold until the scene is left.
     void Listen(const char* event, EventManager::EventHandler handler);

@@ -75,6 +75,7 @@ void FloorBanner::WriteTitle() {
 
 // On the first floor of a dungeon, one that this player hasn't seen too often. Elsewhere their advice is of no use.
 void FloorBanner::WritePlayTip() {
+    if (_tipLabel) _tipLabel->SetKey("");
     WriteOn(_tipLabel, "");
     if (!Floor().IsDungeon() || Floor().LevelDesc()->GetFloorNumber(Floor().FloorDesc()) != 1) return;
     engine::Preferences& stored = engine::Preferences::Current();
@@ -82,7 +83,7 @@ void FloorBanner::WritePlayTip() {
         const std::string key = "PLAY_TIP_" + std::to_string(Well512::Next(PLAY_TIPS) + 1);
         const int shown = stored.GetInt(key);
         if (shown >= TIP_SHOWS) continue;
-        WriteOn(_tipLabel, Localized(key));
+        if (_tipLabel) _tipLabel->SetKey(key);
         stored.SetInt(key, shown + 1);
         return;
     }

@@ -12,12 +12,12 @@ class Label;
 class FloorBanner final : public StagePart {
 public:
     void Attach(engine::Object& stageUI);
-    void Write();  // the texts; the banner stays hidden
+    void Write();       // the texts; the banner stays hidden
+    void WriteTitle();  // again, in another language
     void ShowTitleLabel(engine::Handler<void()> afterwards) { Run(FadeInAndOut(std::move(afterwards))); }
     void Hide();
 
 private:
-    void WriteTitle();
     void WritePlayTip();
     engine::Routine FadeInAndOut(engine::Handler<void()> afterwards);
 

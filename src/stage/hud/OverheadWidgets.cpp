@@ -8,7 +8,6 @@
 #include "engine/files/Localization.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Label.h"
-#include "screens/items/cells/ItemLook.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/ActorHUDChat.h"
 #include "stage/hud/ActorHpBar.h"
@@ -101,14 +100,14 @@ void OverheadWidgets::AddHUDName(Actor* target, ItemDescriptor::ItemRarity rarit
                                           target->Desc()->_hudPositionY + ABOVE_HEAD);
     if (!label) return;
     label->SetColor(ItemDescriptor::GetRarityColor(rarity));
-    label->SetText(engine::Localized(target->Desc()->_name));
+    label->SetKey(target->Desc()->_name);
     target->SetNameObj(&label->Host());
 }
 
 // All items share a few props, whose names tell nothing.
 void OverheadWidgets::AddHUDName(Actor& target, const ItemDescriptor& item) {
     AddHUDName(&target, item._rarity);
-    if (engine::Object* name = target.NameObj()) ShowItemName(*name->Get<ui::Label>(), item);
+    if (engine::Object* name = target.NameObj()) name->Get<ui::Label>()->SetKey(item.GetLocalNameKey());
 }
 
 engine::Object* OverheadWidgets::AddHUDChat(Actor* target, const std::string& text, float duration) {

@@ -91,6 +91,7 @@ void StageHud::Begin() {
     Show(Widget("LevelUp"), false);
     if (_turnCountLabel) _turnCountLabel->Host().SetActive(false);
     _banner->Write();
+    engine::Localization::Current().languageChanged.Add(engine::Bind(this, &StageHud::ShowTexts));
 
     // A run for points shows them in the place of the money.
     if (Floor().Mode() != StagePlayMode::SURVIVAL && Floor().Mode() != StagePlayMode::BOSSRUN) return;
@@ -128,7 +129,16 @@ void StageHud::Cleanup() {
 }
 
 void StageHud::OnDestroy() {
+    engine::Localization::Current().languageChanged.Remove(engine::Bind(this, &StageHud::ShowTexts));
     if (_stageUI) _stageUI->Destroy();
+}
+
+// What is put together doesn't follow the language alone.
+void StageHud::ShowTexts() {
+    OnQuestObjectiveUpdated();
+    _banner->WriteTitle();
+    if (_turnLimit > 0) SetTurnsLeft(_turnsLeft, _turnLimit);
+    if (const auto* bar = Widget<UnitHpBar>("BossHp"); bar && bar->Host().Active()) SetBossHpBar(bar->TargetUnit());
 }
 
 // Layouts
@@ -218,6 +228,8 @@ void StageHud::ShowObjective() {
 }
 
 void StageHud::SetTurnsLeft(int left, int limit) {
+    _turnsLeft = left;
+    _turnLimit = limit;
     if (!_turnCountLabel) return;
     _turnCountLabel->SetText(engine::Localized("CAPTION_TURN") + " " + std::to_string(left) + " / " +
                              std::to_string(limit));

@@ -77,6 +77,7 @@ public:
 private:
     template <class T = engine::Object>
     T* Widget(std::string_view path) const;  // none when there is no such
+    void ShowTexts();
     void LayOut(bool landscape);
     void OnClickQuestButton();
     engine::Routine ShowLevelUp();
@@ -92,4 +93,5 @@ private:
     engine::Ref<Unit> _lastHitBoss;
     bool _isLandscape = false;
     int _gold = -1, _crystal = -1;  // as they are shown
+    int _turnsLeft = 0, _turnLimit = 0;
 };

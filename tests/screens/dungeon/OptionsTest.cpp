@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/SoundManager.h"
@@ -11,7 +12,12 @@
 #include "shell/OptionType.h"
 #include "shell/native/FakeServices.h"
 #include "shell/net/NetworkManager.h"
+#include "stage/Stage.h"
+#include "stage/StageInstance.h"
+#include "stage/hud/OverheadWidgets.h"
+#include "stage/hud/StageHud.h"
 #include "support/SignedIn.h"
+#include "units/Unit.h"
 
 namespace options_test {
 
@@ -100,6 +106,31 @@ TEST_F(OptionScreen, SpeaksTheChosenLanguageAtOnce) {
     EXPECT_TRUE(Part("InfoLabelId").Get<ui::Label>()->Text().starts_with("고객 번호="));
     EXPECT_TRUE(Part("EULAButton").Active());
     Look("options-korean");
+}
+
+TEST_F(OptionScreen, ChangesTheLanguageOfTheWholeDungeonScreen) {
+    player.Quest().AddQuest(1001);
+    manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10}));
+    manager->State().SendEvent("ENTER_STAGE");
+    for (int frames = 0; frames < 40; ++frames) runtime.Frame(0.1f);
+    manager->CloseAllPopup();
+    StageInstance& floor = *dynamic_cast<Stage&>(*manager->CurrentScene()).CurrentStageInstance();
+    Unit& boss = *floor.AddUnit({.id = 2104, .x = floor.Player()->x(), .y = floor.Player()->y() + 1});
+    floor.Hud().MeetBoss(boss);
+    floor.Hud().Overheads().AddHUDName(&boss, ItemDescriptor::ItemRarity::COMMON);
+    floor.Hud().SetTurnsLeft(3, 9);
+    floor.Hud().ShowChallenge(true, false);
+    Pass(0.1f);
+    std::vector<std::pair<ui::Label*, std::string>> english;
+    for (ui::Label* label : floor.Hud().StageUI()->GetAllInChildren<ui::Label>(false))
+        if (std::ranges::any_of(label->Text(), [](char c) { return std::isalpha(static_cast<unsigned char>(c)); }))
+            english.emplace_back(label, label->Text());
+    GlobalConfiguration::SetLocalization("Japanese");
+    Pass(0.1f);
+    Look("dungeon-japanese");
+    for (const auto& [label, before] : english)
+        if (before != "Lv.1") EXPECT_NE(label->Text(), before) << label->Host().Path();
+    EXPECT_GE(english.size(), 5u);
 }
 
 TEST_F(OptionScreen, PlayersFindNoWayToTheDebugPanel) {
