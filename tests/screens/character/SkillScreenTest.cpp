@@ -84,6 +84,7 @@ TEST_F(SkillScreen, AChainSkillNeedsOneToFollow) {
     Tap(Row(3));
     Tap(Chain(1));
     Tap(Slot(1));
+    EXPECT_EQ(TextOf("MessagePopup/Label"), "Taken out: Wide Welcome, Bargepole Rush");
     Tap(Row(3));
     Tap(Chain(1));
     EXPECT_EQ(Set(), (std::vector{-1, 1, -1, -1, -1, -1, -1, -1}));

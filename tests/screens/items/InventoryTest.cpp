@@ -222,6 +222,25 @@ TEST_F(Inventory, SellsWhatWasChosenOrAllUpToARarityButNoGems) {
     ExpectServerAgrees();
 }
 
+TEST_F(Inventory, ShowsWhatIsEnhancedAndSellsItOnlyAfterAWarning) {
+    ItemSlot& knife = Give(Type::EQUIPPABLE, KNIFE);
+    Piece(knife).SetupEnhancement(6);
+    Open(Mode::TRADE_SELL);
+    EXPECT_EQ(TextOf(Cell(0).Part("Icon/CountLabel")), "+6");
+    Look("bag-enhanced");
+    const auto sellByRarity = [&] {
+        Press(Bag("ShopInventoryPanel/TotalValue/AllSell"));
+        Confirm("ItemRaritySellPopup(Clone)");
+    };
+    Press(Bag("ShopInventoryPanel/SellButton"));
+    sellByRarity();
+    Press(manager->UIRoot()->Part("AlertPopup(Clone)/Background/CancelButton"));
+    EXPECT_FALSE(knife.IsEmpty());
+    sellByRarity();
+    Confirm();
+    EXPECT_TRUE(knife.IsEmpty());
+}
+
 TEST_F(Inventory, HandsWhatIsPickedToTheWorkshops) {
     Open();
     Press(Tab(2));

@@ -59,6 +59,7 @@ TEST_F(ItemDialogs, ACountGoesRoundAndItsPriceFollows) {
     ItemSlot& nails = Give(Type::MATERIAL, 41001, 5);
     AskCount(nails, Purpose::SELL);
     Look("count");
+    EXPECT_EQ(Text("TypeLabel"), "Sell") << "as in the player's language";
     EXPECT_EQ(Text("PriceInfo/PriceLabel"), "10");
     Press("ForwardButton");
     EXPECT_EQ(Text("CountLabel"), "1");
@@ -119,7 +120,7 @@ TEST_F(ItemDialogs, TheirHeadLocksAndHidesACapeForGood) {
 }
 
 TEST_F(ItemDialogs, ASaleIsRefusedForGemsAndAskedTwiceForRarities) {
-    AskSale({.gold = 120, .confirmRarity = true, .confirmSpinel = true});
+    AskSale({.gold = 120, .confirmRarity = true, .refusal = "It stays."});
     Look("sale");
     Press("ConfirmButton");
     EXPECT_TRUE(manager->IsTopModal(manager->UIRoot()->Find(dialog)));
@@ -128,6 +129,7 @@ TEST_F(ItemDialogs, ASaleIsRefusedForGemsAndAskedTwiceForRarities) {
     AskSale({.dumpMode = true, .confirmRarity = true});
     EXPECT_FALSE(Part("PriceInfo").Active());
     EXPECT_EQ(Text("Label"), engine::Localized("CLEAR_ITEMS"));
+    EXPECT_EQ(Part("TypeLabel").Get<ui::Label>()->Text(), "Discard");
     Press("ConfirmButton");
     Settle();
     EXPECT_TRUE(answers.empty());

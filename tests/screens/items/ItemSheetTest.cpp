@@ -4,6 +4,7 @@
 #include "core/ResourceManager.h"
 #include "data/store/TableManager.h"
 #include "screens/items/AtTheBags.h"
+#include "screens/items/bag/BagActions.h"
 #include "screens/items/bag/ShopInventoryPopup.h"
 #include "support/Tables.h"
 
@@ -99,7 +100,7 @@ TEST_F(ItemSheet, NeverOffersToPartWithGemsOrWithWhatIsLocked) {
     Open(Mode::TRADE_SELL);
     Press(Cell(0));
     Press(Sheet("UseButton"));
-    EXPECT_TRUE(Says("ITEM_RARITY_SPINEL_DESC"));
+    EXPECT_EQ(TextOf(manager->UIRoot()->Part("MessagePopup/Label")), GemsAreIn(knife));
     Press(Sheet("CloseButton"));
     Press(Cell(1));
     EXPECT_TRUE(Offered(Sheet("UseButton")));
@@ -222,6 +223,7 @@ TEST_F(ItemSheet, BuysForGoldAtOnceAndForCrystalsAfterAQuestion) {
 
     Press(Goods(2));
     EXPECT_EQ(Price(), "450");
+    EXPECT_FALSE(Sheet("ItemInfoBar/BtnLock").Active()) << "it isn't the player's yet";
     Look("sheet-buy");
     Press(Sheet("UseButton"));
     EXPECT_TRUE(Says("NOT_ENOUGH_GOLD"));

@@ -48,11 +48,13 @@ protected:
         ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
     }
 
-    void ExpectNote(const char* key) {
+    std::string Note() {
         auto& label = manager->UIRoot()->Part<ui::Label>("MessagePopup/Label");
-        EXPECT_EQ(label.Text(), engine::Localized(key));
+        const std::string text = label.Text();
         label.SetText("");
+        return text;
     }
+    void ExpectNote(const char* key) { EXPECT_EQ(Note(), engine::Localized(key)); }
     int Owned(Type type, int id) {
         int count;
         player.HasItemLikeServer(id, type, 0, count, false);

@@ -3,6 +3,7 @@
 #include "data/store/TableManager.h"
 #include "engine/Clock.h"
 #include "screens/items/Workshop.h"
+#include "screens/items/bag/BagActions.h"
 #include "screens/items/workshop/ItemDecomposePopup.h"
 #include "units/Unit.h"
 
@@ -54,6 +55,20 @@ TEST_F(Decomposition, GivesMaterialsAndGemsBackAndTiresTheSmith) {
     EXPECT_TRUE(At("TimeLabel").Active());
     EXPECT_FALSE(At("ResultItems/BackwardButton").Active());
     ExpectServerAgrees();
+}
+
+TEST_F(Decomposition, OfAnEnhancedPieceAsksFirstAlsoBesideOneWithGems) {
+    ItemSlot &jewelled = Give(Type::EQUIPPABLE, 1113), &plain = Give(Type::EQUIPPABLE, 1111);
+    SetGem(jewelled, 1000001);
+    Gear(plain)->SetupEnhancement(6);
+    AtTheSmith();
+    Touch(CellOf(jewelled));
+    Touch(CellOf(plain));
+    Press("DecomposeButton");
+    Look("decompose_enhanced");
+    const std::string question = ReadLabel(manager->UIRoot()->Part("AlertPopup(Clone)/Background/Label"));
+    EXPECT_NE(question.find(Localized("ITEM_RARITY_WARNING_DESC")), question.npos);
+    EXPECT_NE(question.find(GemsAreIn(*jewelled.Item())), question.npos);
 }
 
 TEST_F(Decomposition, TakesAPartOfAStackEvenIfTheScreenGoesBeforeTheAnswer) {

@@ -1,6 +1,7 @@
 #include "data/economy/EquipEnhanceDescriptor.h"
 #include "data/store/TableManager.h"
 #include "screens/items/Workshop.h"
+#include "screens/items/bag/BagActions.h"
 #include "screens/items/workshop/ItemEnhancePopup.h"
 
 namespace workshop_enhance_test {
@@ -159,7 +160,7 @@ TEST_F(Enhancement, RefusesWhatMustNotBeMeltedDown) {
     Press("Material/Slots/CashMaterialSlot/ChooseButton");
     ExpectNote("ITEM_ENHANCE_NO_CASH_MATERIAL");
     Attempt(jewelled);
-    ExpectNote("ITEM_RARITY_SPINEL_DESC");
+    EXPECT_EQ(Note(), GemsAreIn(*jewelled.Item()));
 
     Touch(CellOf(dear));
     dear.Lock(true);
@@ -176,7 +177,7 @@ TEST_F(Enhancement, RefusesWhatMustNotBeMeltedDown) {
     player.SetGold(14);
     Attempt(dear);
     ExpectNote("NOT_ENOUGH_GOLD");
-    EXPECT_FALSE(screen);
+    EXPECT_NE(TextAt("ProbLabel"), "") << "the choice stays";
     EXPECT_FALSE(dear.IsEmpty() || jewelled.IsEmpty());
 }
 

@@ -5,6 +5,7 @@
 #include "account/heroes/SkillManager.h"
 #include "core/EventManager.h"
 #include "core/SoundManager.h"
+#include "core/StringHelper.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
@@ -38,6 +39,14 @@ int OpeningLevel(int index) {
     for (const auto& [level, row] : *levels)
         if (index % COLUMNS < (index < COLUMNS ? row._skillSlot : row._secondSkillSlot)) return level;
     return 0;
+}
+
+// Empties the slot, and answers what lay there.
+std::string TakeOut(int index) {
+    const std::string name =
+        engine::Localized(Hero().GetSkillSlotBySlotIndex(index)->Item()->Desc()->GetLocalNameKey());
+    Hero().UnequipSkill(index);
+    return name;
 }
 
 bool IsReached(int index) {
@@ -180,8 +189,9 @@ void SkillPopup::EquipSkillSelectedSlot(int index) {
         hero.EquipSkill(index, _selectedSkillSlot->Index());
         if (SoundManager* sounds = SoundManager::Instance()) sounds->PlaySound("Sound/UI/skillequip");
     } else if (hero.GetSkillSlotBySlotIndex(index)) {
-        hero.UnequipSkill(index);
-        if (!isChain) hero.UnequipSkill(COLUMNS + index);
+        std::string names = TakeOut(index);
+        if (!isChain && hero.GetSkillSlotBySlotIndex(COLUMNS + index)) names += ", " + TakeOut(COLUMNS + index);
+        Manager()->ShowMessage(StringHelper::Replace(engine::Localized("SKILLS_TAKEN_OUT"), "@skills", names));
     } else {
         return;
     }

@@ -271,14 +271,14 @@ void InventoryPopup::OnClickDropButton() { AskAboutSelection(Bind(this, &Invento
 // The one button begins the choosing, and ends it.
 void InventoryPopup::AskAboutSelection(engine::Handler<void()> agreed) {
     if (_multiSelectDict.empty()) return SetMultiSelectMode(!_multiSelectMode);
-    const auto any = [this](bool (*test)(const ItemBase&)) {
-        return std::ranges::any_of(_multiSelectDict, [&](const auto& entry) { return test(*entry.first->Item()); });
-    };
+    std::string refusal;
+    for (const auto& [slot, count] : _multiSelectDict)
+        if (HasGems(*slot->Item())) refusal = GemsAreIn(*slot->Item());
     Manager()->ShowItemMultiSellPopup({.confirmCallback = std::move(agreed),
                                        .gold = IsTrading() ? SellValue(_multiSelectDict) : 0,
                                        .dumpMode = !IsTrading(),
-                                       .confirmRarity = any(IsPrecious),
-                                       .confirmSpinel = any(HasGems)});
+                                       .confirmRarity = AnyPrecious(_multiSelectDict),
+                                       .refusal = std::move(refusal)});
 }
 
 void InventoryPopup::SetMultiSelectMode(bool enable) {
@@ -297,8 +297,14 @@ void InventoryPopup::OnClickTotalSellButton() {
 }
 
 void InventoryPopup::SellUnderRarity(ItemDescriptor::ItemRarity highestRarity) {
-    _multiSelectDict = ItemRaritySellPopup::SlotsUpTo(*_itemBag, highestRarity);
-    SellSelectedItems();
+    const engine::Handler<void()> sell = Bind(this, [=, this] {
+        _multiSelectDict = ItemRaritySellPopup::SlotsUpTo(*_itemBag, highestRarity);
+        SellSelectedItems();
+    });
+    if (AnyPrecious(ItemRaritySellPopup::SlotsUpTo(*_itemBag, highestRarity)))
+        AskAboutPrecious(*Manager(), sell);
+    else
+        sell();
 }
 
 void InventoryPopup::SellSelectedItems() {

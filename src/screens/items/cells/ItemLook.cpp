@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "account/EgoPlayer.h"
+#include "account/items/EquippableItem.h"
 #include "core/StringHelper.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "engine/files/Localization.h"
@@ -44,6 +45,17 @@ void ShowTabLook(engine::Object& tab, bool open) {
     constexpr Color32 LIT{222, 222, 222, 255}, DIM{115, 115, 115, 255};
     tab.Get<ui::Button>()->SetNormalSprite(open ? "tab_inv_item_enable" : "tab_inv_item_disable");
     tab.Part<ui::Label>("Label").SetColor(open ? LIT : DIM);
+}
+
+int EnhanceLevelOf(const ItemBase& item) {
+    const auto* equipment = dynamic_cast<const EquippableItem*>(&item);
+    return equipment ? equipment->EnhanceLevel() : 0;
+}
+
+std::string NameWithLevel(const ItemBase& item) {
+    const std::string& name = engine::Localized(item.Desc()->GetLocalNameKey());
+    const int level = EnhanceLevelOf(item);
+    return level > 0 ? name + " +" + std::to_string(level) : name;
 }
 
 std::string KindOfRarity(std::string_view kindKey, ItemDescriptor::ItemRarity rarity) {

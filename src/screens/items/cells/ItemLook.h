@@ -7,6 +7,7 @@
 #include "engine/base/Enum.h"
 #include "engine/scene/Object.h"
 
+class ItemBase;
 namespace ui {
 class Label;
 }
@@ -24,6 +25,8 @@ void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::
 // The tab of a bag, and its "Label".
 void ShowTabLook(engine::Object& tab, bool open);
 
+int EnhanceLevelOf(const ItemBase& item);         // 0 also for what can't be enhanced
+std::string NameWithLevel(const ItemBase& item);  // "Nightjar +3"; an enhancement of 0 isn't named
 // "Rare Sword", in the order of the player's language.
 std::string KindOfRarity(std::string_view kindKey, ItemDescriptor::ItemRarity rarity);
 

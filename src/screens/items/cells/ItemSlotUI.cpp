@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/items/ItemBase.h"
+#include "account/items/EquippableItem.h"
 #include "account/items/StorageManager.h"
 #include "core/EngineHelper.h"
 #include "core/ResourceManager.h"
@@ -114,7 +114,15 @@ void ItemSlotUI::Lock(bool isLocked) {
     ShowLock();
 }
 
-void ItemSlotUI::SetItemCount(int count) { ShowStackCount(Find<ui::Label>("Icon/CountLabel"), count); }
+// What can be enhanced lies alone, so its level has the place of the count.
+void ItemSlotUI::SetItemCount(int count) {
+    auto* label = Find<ui::Label>("Icon/CountLabel");
+    ShowStackCount(label, count);
+    const int level = label && Item() ? EnhanceLevelOf(*Item()) : 0;
+    if (level == 0) return;
+    label->Host().SetActive(true);
+    label->SetText("+" + std::to_string(level));
+}
 
 void ItemSlotUI::SetNewIcon(bool isNew) { engine::Show(Find("Icon/NewIcon"), isNew); }
 

@@ -1,6 +1,7 @@
 #include "screens/items/dialogs/ItemCountPopup.h"
 
 #include "account/items/ItemBase.h"
+#include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "screens/items/cells/ItemLook.h"
@@ -37,7 +38,7 @@ void ItemCountPopup::ShowPurpose() {
     Part("Background/TypeLabel").SetActive(priced);
     Part("Background/PriceInfo").SetActive(priced);
     Part("Background/EnhenceItemInfo").SetActive(purpose == Purpose::ENHANCE);
-    Text("Background/TypeLabel", EnumName(purpose));
+    if (priced) Text("Background/TypeLabel", engine::Localized(EnumName(purpose)));
     Part<ui::Label>("Background/PriceInfo/Label")
         .SetKey(purpose == Purpose::BUY ? "BUY_PRICE_COLON" : "SELL_PRICE_COLON");
 }

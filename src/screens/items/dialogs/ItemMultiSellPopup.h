@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/base/Handler.h"
 #include "shell/PopupBase.h"
 
@@ -9,7 +11,7 @@ struct ItemMultiSellOptions {
     int gold = 0;
     bool dumpMode = false;       // they are thrown away, not sold
     bool confirmRarity = false;  // one of them is precious: the player is asked twice
-    bool confirmSpinel = false;  // one of them has gems: it is refused
+    std::string refusal;         // one of them has to stay, as this says
 };
 
 // Asks whether all the chosen items are really to go.

@@ -3,6 +3,7 @@
 #include "account/EgoPlayer.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/SpinelItem.h"
+#include "account/items/StorageManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -45,11 +46,7 @@ void ItemInfoBar::Show(const ItemDescriptor& desc, int itemCount) {
     ShowItemPicture(Part("Item"), desc);
     ShowStackCount(Find<ui::Label>("Item/CountLabel"), itemCount);
 
-    std::string title = Localized(desc.GetLocalNameKey());
-    if (const auto equipment = std::dynamic_pointer_cast<EquippableItem>(Item());
-        equipment && equipment->EnhanceLevel())
-        title += " +" + std::to_string(equipment->EnhanceLevel());
-    ShowLine("TitleLabel", InRarityColor(desc, title));
+    ShowLine("TitleLabel", InRarityColor(desc, Item() ? NameWithLevel(*Item()) : Localized(desc.GetLocalNameKey())));
 
     std::string kind = KindOfRarity(EnumName(desc._kind), desc._rarity);
     if (desc._type == ItemType::AVATAR) kind += " " + Localized("COSTUME");
@@ -84,8 +81,11 @@ void ItemInfoBar::ShowLine(std::string_view label, std::string_view text, Color 
 
 // The switches
 
+// What lies in a shop, or is a mere picture, isn't the player's to mark.
 bool ItemInfoBar::IsOwnEquipment() const {
-    return Item() && Item()->Desc()->_type == ItemType::EQUIPPABLE && !Item()->IsTemporary();
+    if (!Item() || Item()->Desc()->_type != ItemType::EQUIPPABLE) return false;
+    const EgoPlayer& player = EgoPlayer::Instance();
+    return player.FindSlot(Item()->Id()) || player.Storage().Default().FindSlot(Item()->Id());
 }
 
 void ItemInfoBar::InvalidateLock() {

@@ -64,7 +64,7 @@ void ItemPopup::AskToSell() {
                                               .maxCount = count,
                                               .confirmCallback = Bind(this, &ItemPopup::SellItemCallback),
                                               .selectType = ItemSlotUI::MultiSelectType::SELL});
-    if (HasGems(*Item())) return Refuse("ITEM_RARITY_SPINEL_DESC");
+    if (HasGems(*Item())) return Manager()->ShowMessage(GemsAreIn(*Item()));
     AskToPartWith("ITEM_SELL_CONFIRM", "ITEM_SELL_CONFIRM_DESC", Bind(this, [this] { SellItemCallback(1); }));
 }
 
@@ -73,10 +73,9 @@ void ItemPopup::OnClickDeleteButton() {
 }
 
 void ItemPopup::AskToPartWith(const char* title, const char* question, engine::Handler<void()> agreed) {
-    const bool precious = IsPrecious(*Item());
-    const std::string warning = Localized("ITEM_RARITY_WARNING_DESC") + "\n\n" + Localized("ITEM_RARITY_CONFIRM_DESC");
-    Manager()->ShowAlertPopup({.title = Localized(precious ? "ITEM_RARITY_CONFIRM" : title),
-                               .message = precious ? warning : Localized(question),
+    if (IsPrecious(*Item())) return AskAboutPrecious(*Manager(), std::move(agreed));
+    Manager()->ShowAlertPopup({.title = Localized(title),
+                               .message = Localized(question),
                                .confirmStr = Localized("CONFIRM"),
                                .cancelStr = Localized("CANCEL"),
                                .confirmCallback = agreed});

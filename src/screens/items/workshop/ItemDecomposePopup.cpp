@@ -1,5 +1,6 @@
 #include "screens/items/workshop/ItemDecomposePopup.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "account/EgoPlayer.h"
@@ -16,6 +17,7 @@
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "screens/ActionEffect.h"
+#include "screens/items/bag/BagActions.h"
 #include "screens/items/dialogs/ItemCountPopup.h"
 #include "shell/SceneManagerBase.h"
 #include "units/Unit.h"
@@ -49,10 +51,11 @@ float RpFactor() {
 }
 
 // Why the player should think twice; empty when there is no reason.
-std::string Warning(const ItemBase& item) {
+std::string Warning(const ItemBag::SlotCounts& chosen) {
     std::string text;
-    if (item.Desc()->_rarity > ItemDescriptor::ItemRarity::RARE) text += Localized("ITEM_RARITY_WARNING_DESC") + "\n";
-    if (!GemsIn(item).empty()) text += Localized("ITEM_RARITY_SPINEL_DESC") + "\n";
+    if (AnyPrecious(chosen)) text += Localized("ITEM_RARITY_WARNING_DESC") + "\n";
+    const auto jewelled = std::ranges::find_if(chosen, [](const auto& entry) { return HasGems(*entry.first->Item()); });
+    if (jewelled != chosen.end()) text += GemsAreIn(*jewelled->first->Item()) + "\n";
     return text;
 }
 
@@ -243,16 +246,13 @@ void ItemDecomposePopup::OnClickDecomposeButton() {
         Refuse("NOT_ENOUGH_GOLD");
         return;
     }
-    for (const auto& [slot, count] : _multiSelectDict) {
-        const std::string warning = Warning(*slot->Item());
-        if (warning.empty()) continue;
-        return Manager()->ShowAlertPopup({.title = Localized("ITEM_RARITY_CONFIRM"),
-                                          .message = warning + "\n" + Localized("ITEM_RARITY_CONFIRM_DESC"),
-                                          .confirmStr = Localized("CONFIRM"),
-                                          .cancelStr = Localized("CANCEL"),
-                                          .confirmCallback = engine::Bind(this, &ItemDecomposePopup::DecomposeItems)});
-    }
-    DecomposeItems();
+    const std::string warning = Warning(_multiSelectDict);
+    if (warning.empty()) return DecomposeItems();
+    Manager()->ShowAlertPopup({.title = Localized("ITEM_RARITY_CONFIRM"),
+                               .message = warning + "\n" + Localized("ITEM_RARITY_CONFIRM_DESC"),
+                               .confirmStr = Localized("CONFIRM"),
+                               .cancelStr = Localized("CANCEL"),
+                               .confirmCallback = engine::Bind(this, &ItemDecomposePopup::DecomposeItems)});
 }
 
 void ItemDecomposePopup::DecomposeItems() {

@@ -14,6 +14,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "screens/ActionEffect.h"
+#include "screens/items/bag/BagActions.h"
 #include "screens/items/cells/ItemLook.h"
 #include "screens/items/dialogs/ItemCountPopup.h"
 #include "shell/OpenPopup.h"
@@ -33,11 +34,6 @@ constexpr int CASH_MATERIAL_ID = 50001;
 
 std::shared_ptr<EquippableItem> EquipmentIn(const ItemSlot* slot) {
     return slot ? std::dynamic_pointer_cast<EquippableItem>(slot->Item()) : nullptr;
-}
-
-std::string NameWithLevel(const EquippableItem& item) {
-    const std::string& name = Localized(item.Desc()->GetLocalNameKey());
-    return item.EnhanceLevel() > 0 ? name + " +" + std::to_string(item.EnhanceLevel()) : name;
 }
 
 std::string Percent(float chance) { return NumberText(std::round(chance * 1000) / 10) + "%"; }
@@ -231,9 +227,8 @@ void ItemEnhancePopup::OnClickEnhance() {
         Refuse("ITEM_ENHANCE_NEED_MATERIAL_ITEM");
     } else if (EgoPlayer::Instance().Gold() < _enhanceGold) {
         Refuse("NOT_ENOUGH_GOLD");
-        Close();
-    } else if (!material->SpinelItemIds().empty()) {
-        Refuse("ITEM_RARITY_SPINEL_DESC");
+    } else if (HasGems(*material)) {
+        Manager()->ShowMessage(GemsAreIn(*material));
     } else {
         _enhancing = true;
         UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &ItemEnhancePopup::EnhanceItem));
