@@ -316,7 +316,7 @@ void StageInstance::OnFrame() {
     if (ClearState() == StageClearState::NOT_CLEAR && _story->ExecuteReservedEvent()) return;
     _rooms->CheckClearGridBlock();
     if (IsEventMode() && hasMoved) UpdateVisibility();
-    if (_mode == StagePlayMode::SURVIVAL) _hud->UpdateScore();
+    if (_mode == StagePlayMode::SURVIVAL || _mode == StagePlayMode::BOSSRUN) _hud->UpdateScore();
 }
 
 void StageInstance::PreUpdate() {

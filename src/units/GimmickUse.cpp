@@ -123,7 +123,6 @@ void Gimmick::UseDoor() {
     GridRoom* room = Room();
     const Unit* hero = CurrentStage()->Player();
     if (!room || !hero) return;
-    room->PlatformingIndex = room->PlatformingWaitTurnCount = 0;
     room->RoomEnterIndex = hero->Cell();
 }
 

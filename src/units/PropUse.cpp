@@ -8,6 +8,7 @@
 #include "actors/actions/ActorActionDropItem.h"
 #include "data/economy/InitDescriptor.h"
 #include "data/store/TableManager.h"
+#include "data/world/DungeonDescriptor.h"
 #include "engine/files/Localization.h"
 #include "screens/character/shop/BlackMarketPopup.h"
 #include "screens/dungeon/quest/QuestBoardPopup.h"
@@ -125,12 +126,14 @@ void Prop::UsePortal(const Actor& actor) {
 void Prop::AskForTown() {
     const bool saves = _desc->_id == SAVING_PORTAL_ID;
     StageInstance* stage = CurrentStage();
+    const bool comesBack = saves && !stage->LevelDesc()->IsLastFloor(stage->FloorDesc());
+    const std::string name = Localized(_desc->_name);
     using Leave = bool (StageExits::*)(AlertPopup&);
     const Leave leave = saves ? &StageExits::SaveBossrunAndExit : &StageExits::OnEnterTownPortal;
     SceneManagerGame::Instance()->ShowAlertPopup({
-        .title = Localized("TOWN_PORTAL"),
-        .message = Localized(saves ? "SAVE_AND_MOVE_TO_TOWN" : "MOVE_TO_TOWN"),
-        .confirmStr = Localized("TOWN_PORTAL"),
+        .title = name,
+        .message = Localized(comesBack ? "SAVE_AND_MOVE_TO_TOWN" : "MOVE_TO_TOWN"),
+        .confirmStr = name,
         .cancelStr = Localized("CANCEL"),
         .confirmCallback = engine::Bind(&stage->Exits(), leave),
         .categoryId = SceneManagerGame::PORTAL_CATEGORY,

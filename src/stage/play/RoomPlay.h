@@ -13,10 +13,10 @@ class Unit;
 // from that is the business of StageOutcome.
 class RoomPlay final : public StagePart {
 public:
-    void EndTurnPlatforming();   // at the end of each turn
-    void CheckClearGridBlock();  // each frame: between the ends of turns, too, a challenge may be decided
-    void OnUnitFalls(Unit& unit);  // whatever kills it
-    void OnUnitGone(const Unit& unit);   // its death is over
+    void EndTurnPlatforming();          // at the end of each turn
+    void CheckClearGridBlock();         // each frame: between the ends of turns, too, a challenge may be decided
+    void OnUnitFalls(Unit& unit);       // whatever kills it
+    void OnUnitGone(const Unit& unit);  // its death is over
     void OnRoomPhaseChanged(CustomEvent& event);
     void EnterBossRoom();  // its boss has been introduced
     void OnClickFailButton();

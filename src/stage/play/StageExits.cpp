@@ -86,15 +86,21 @@ void StageExits::SendDataToServer(bool background, std::string eventMessage) {
     // Without a callback: an exit that waits for the server already keeps its own.
     if (eventMessage.empty()) return log.SendToSyncUserlog(background);
     _isLeaving = true;
-    const auto confirmed = [this, eventMessage = std::move(eventMessage)] {
-        Manager()->State().SendEvent(eventMessage);
-    };
+    const auto confirmed = [this, eventMessage = std::move(eventMessage)] { Run(Leave(eventMessage)); };
     log.SendToSyncUserlog(background, engine::Bind(this, confirmed));
 }
 
-// An exit waits for the server, shows a score, or fades. When none of that goes on any more, it has failed.
+// Who has beaten a boss takes the victory along.
+engine::Routine StageExits::Leave(std::string eventMessage) {
+    while (Floor().Outcome().IsBeingWon()) co_await engine::NextFrame();
+    Manager()->State().SendEvent(eventMessage);
+}
+
+// An exit waits for the server or a victory, shows a score, or fades. When none of that goes on any more, it has
+// failed.
 void StageExits::CheckExit() {
-    _isLeaving = _isLeaving && (NetworkManager::Instance()->HasRequests() || Manager()->PopupCount() > 0);
+    _isLeaving = _isLeaving && (NetworkManager::Instance()->HasRequests() || Manager()->PopupCount() > 0 ||
+                                Floor().Outcome().IsBeingWon());
 }
 
 // Out
@@ -111,7 +117,7 @@ void StageExits::ExitStage() {
             if (!Floor().Pub()->RequestExitPub()) GoToTown();
             return;
         default:
-            return Floor().Mode() == StagePlayMode::BOSSRUN ? ShowBossRunScore() : GoBack();
+            return GoBack();
     }
 }
 
@@ -120,8 +126,9 @@ void StageExits::GoToTown() {
     SendDataToServer(false, "TOWN_PORTAL");
 }
 
-// Where the hero came from: the map, or the pub.
+// Where the hero came from: the map, or the pub. A boss run ends with its score.
 void StageExits::GoBack() {
+    if (Floor().Mode() == StagePlayMode::BOSSRUN) return ShowBossRunScore();
     const bool toPub = Floor().EnteredWith().Target().returnPub;
     if (toPub) Manager()->SetSetupJson(StageSetup::MakeSetupJson({.spotId = PUB, .levelId = PUB_LEVEL}));
     SendDataToServer(false, toPub ? "ENTER_STAGE" : "EXIT_STAGE");
@@ -143,6 +150,7 @@ void StageExits::AskToExit(std::string_view question) {
 }
 
 void StageExits::TownPortal() {
+    _isLeaving = true;
     StopMusic();
     GoBack();
 }
@@ -189,7 +197,8 @@ void StageExits::GoToFloor(const DungeonFloorDescriptor& floor, const Unit* hero
 void StageExits::ExitDown() {
     Floor().SetBossHpBar(nullptr);
     if (Floor().Mode() == StagePlayMode::BOSSRUN) {
-        if (!std::exchange(_floorCounted, true)) ++EgoPlayer::Instance().BossrunClearFloor;
+        const bool isLast = Floor().LevelDesc()->IsLastFloor(Floor().FloorDesc());
+        if (!isLast && !std::exchange(_floorCounted, true)) ++EgoPlayer::Instance().BossrunClearFloor;
         GiveFloorBonus();
     }
     if (!Floor().LevelDesc()->IsLastFloor(Floor().FloorDesc())) {

@@ -36,6 +36,7 @@ public:
     bool SaveBossrunAndExit(AlertPopup& popup);
 
 private:
+    engine::Routine Leave(std::string eventMessage);
     void AskToExit(std::string_view question);
     void GoBack();
     void TownPortal();

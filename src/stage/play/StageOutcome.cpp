@@ -86,7 +86,6 @@ void StageOutcome::WinRoom(GridRoom& room, int score) {
     if (Floor().Mode() != StagePlayMode::BOSSRUN) return;
     ++account.BossrunClearRoom;
     account.BossrunCurrentScore += score;
-    Floor().Hud().UpdateScore();
     using enum EgoPlayer::RankingType;
     const bool isArcher = account.CurrentClass() == ActorClass::ARCHER;
     account.SendToSubmitRanking(isArcher ? BOSSRUN_RANKING_ARCHER : BOSSRUN_RANKING_FIGHTER,
@@ -209,26 +208,23 @@ void StageOutcome::PowerWordKill(int blockId) {
 }
 
 engine::Routine StageOutcome::PlayClearPhase_Coroutine() {
-    StageCamera& camera = Floor().Camera();
-    const StageStory& story = Floor().Story();
-    while (camera.Zoom(ZOOM_IN)) co_await engine::NextFrame();
+    while (Floor().Camera().Zoom(ZOOM_IN)) co_await engine::NextFrame();
     engine::Clock::Current().SetTimeScale(SLOW_MOTION);
     co_await engine::Seconds(LAST_BLOW * SLOW_MOTION);
     engine::Clock::Current().SetTimeScale(EgoPlayer::Instance().BaseTimeScale());
-    while (camera.Zoom(ZOOM_OUT)) co_await engine::NextFrame();
-    if (!story.IsPlaying() && _clearState != StageClearState::PRE_CLEAR) co_return;  // the room was faster
+    Run(AwaitVictory());
+}
 
-    // As soon as the fallen have gone, the room is cleared, and the popup comes. But the hero may stand outside of it,
-    // or it asks for more than its boss: then the floor goes on.
-    const GridRoad* road = !story.IsPlaying() && Hero() ? Hero()->GetCurrentRoad() : nullptr;
-    const std::shared_ptr<BlockClearState> state = road ? road->ClearState() : nullptr;
-    const auto isPlaying = [&] { return state && state->CurrentBlockCondition() == BlockConditionState::PLAYING; };
-    if (isPlaying()) {
-        Become(StageClearState::CLEAR_POPUP);
-        for (float waited = 0; isPlaying() && waited < LONGEST_DEATH; waited += engine::Clock::Current().Delta())
-            co_await engine::NextFrame();
-        if (!isPlaying() || _clearState != StageClearState::CLEAR_POPUP) co_return;
-    }
+// When the last of the fallen has gone, the room is won. But the hero may stand outside of it, or it asks for more than
+// its boss: then the floor goes on.
+engine::Routine StageOutcome::AwaitVictory() {
+    const StageStory& story = Floor().Story();
+    while (Floor().Camera().Zoom(ZOOM_OUT)) co_await engine::NextFrame();
+    const auto falls = [this](const auto& unit) { return unit && unit != Hero() && unit->IsFallen(); };
+    for (float waited = 0; !story.IsPlaying() && waited < LONGEST_DEATH && std::ranges::any_of(Floor().Units(), falls);
+         waited += engine::Clock::Current().Delta())
+        co_await engine::NextFrame();
+    if (_clearState != StageClearState::PRE_CLEAR) co_return;
     Become(StageClearState::NOT_CLEAR);
     if (!story.IsPlaying()) Floor().Atmosphere().PlayMusic();
 }
@@ -245,9 +241,10 @@ engine::Routine StageOutcome::DungeonCollapseDeadEffect_Coroutine() {
         co_await engine::Seconds(Well512::Next(0.1f, 0.3f));
     }
     co_await engine::Seconds(0.5f);
+    if (_clearState != StageClearState::FAIL) co_return;  // who fell before the stones is up again
     ActorActionDie::Kill(*Hero());
     co_await engine::Seconds(2);
-    if (_clearState == StageClearState::FAIL) ShowResurrection();  // the player may have been quick
+    if (_clearState == StageClearState::FAIL) ShowResurrection();
 }
 
 bool StageOutcome::IsOfferingResurrection() const {
@@ -301,14 +298,12 @@ void StageOutcome::OnClickConfirmResurrection() {
     ++_resurrectionCount;
     GridRoom* room = RoomAroundHero();
     const BlockClearState* state = room ? room->ClearState().get() : nullptr;
-    if (state && state->Reset() && state->CurrentBlockCondition() != BlockConditionState::CLEAR)
+    if (state && state->Reset() && state->CurrentBlockCondition() != BlockConditionState::CLEAR && !IsBeingWon())
         Floor().Rooms().ResetRoom(*room);
     else
         Floor().PlaceHero(Hero()->Cell());
 
-    // A floor that was won stays so, even if the popup of its boss is still to be closed.
-    if (_clearState != StageClearState::CLEAR_POPUP && _clearState != StageClearState::POST_CLEAR)
-        Become(StageClearState::NOT_CLEAR);
+    if (!IsCalm() && !IsBeingWon()) Become(StageClearState::NOT_CLEAR);
     Hero()->State().SendEvent("RESURRECT");
     Hero()->Restore(0);
     Hero()->ResetAbnormality();
@@ -334,13 +329,12 @@ GridRoom* StageOutcome::RoomAroundHero() const {
 void StageOutcome::ResumeClearState() {
     using enum StageClearState;
     _playingResurrection = false;
-    const GridRoad* road = Hero() ? Hero()->GetCurrentRoad() : nullptr;
-    const bool isCleared =
-        road && road->ClearState() && road->ClearState()->CurrentBlockCondition() == BlockConditionState::CLEAR;
     if (_clearState == CLEAR_EVENT)
         Become(POST_CLEAR);
-    else if (_clearState == CLEAR_POPUP && isCleared)
+    else if (_clearState == CLEAR_POPUP)
         OnBossRoomPopupClosed();
+    else if (_clearState == PRE_CLEAR)
+        Run(AwaitVictory());
     else if (!IsCalm())
         Become(NOT_CLEAR);
     if (Hero() && !Hero()->IsAlive()) ShowResurrection();

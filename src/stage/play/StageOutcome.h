@@ -19,6 +19,10 @@ public:
     bool IsCalm() const {  // nothing is being won or lost: the hero may be steered, a hit may stop the time
         return _clearState == StageClearState::NOT_CLEAR || _clearState == StageClearState::POST_CLEAR;
     }
+    bool IsBeingWon() const {  // from the last blow until its scene is over
+        using enum StageClearState;
+        return _clearState == PRE_CLEAR || _clearState == CLEAR_POPUP || _clearState == CLEAR_EVENT;
+    }
     int WaveCount() const { return _waveCount; }  // that the hero has survived
     bool IsOfferingResurrection() const;          // or about to
 
@@ -38,6 +42,7 @@ private:
 
     engine::Routine PlayBossCinema_Coroutine(GridRoom* room);
     engine::Routine PlayClearPhase_Coroutine();
+    engine::Routine AwaitVictory();
     engine::Routine ShowBossRoomPopup(GridRoom* room);
     void AddExitPortal();
 

@@ -125,6 +125,7 @@ TEST_F(DungeonEntry, ABossRunGoesOnWhereItsHeroHasSavedIt) {
     Press("ContinueButton");
     EXPECT_THAT(Where(), ElementsAre(CELLAR, 1, 3));
     EXPECT_EQ(player.BossrunCurrentScore, 450);
+    EXPECT_EQ(player.BossrunClearFloor, 2);
 }
 
 TEST_F(DungeonEntry, ANewBossRunForgetsTheSavedOneOnlyWhenTheServerAgrees) {

@@ -3,10 +3,12 @@
 #include "account/RecordManager.h"
 #include "account/log/UserlogManager.h"
 #include "actors/Abnormality.h"
+#include "actors/actions/ActorActionDie.h"
 #include "actors/actions/Walking.h"
 #include "core/Well512.h"
 #include "data/world/DungeonDescriptor.h"
 #include "shell/net/NetworkManager.h"
+#include "stage/hud/BossRoomPopup.h"
 #include "stage/play/StageExits.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
@@ -81,6 +83,16 @@ void LeaveWithScore(Exits& game) {
     game.Answer("RankingPopup(Clone)", "CloseButton");
 }
 
+void LeaveByPortal(Exits& game) {
+    StageInstance& floor = *game.Floor();
+    const GridCell hero = floor.Player()->Cell();
+    floor.AddProp({.id = 100200011, .x = hero.x, .y = hero.y});
+    floor.SkipTurn();
+    game.Answer("AlertPopup(Clone)");
+    game.Answer("DungeonResultPopup(Clone)");
+    game.Answer("RankingPopup(Clone)", "CloseButton");
+}
+
 const Exit exits[] = {
     {"TheStairs", first, [](Exits& game) { game.GoDown(); }, "Stage", {1101, 10, 2}},
     {"TheLastStairs",
@@ -98,6 +110,7 @@ const Exit exits[] = {
     {"TheGallery", {2001, 1, 1}, [](Exits& game) { game.Leave(); }, "Town"},
     {"ThePubWithoutConnection", {8001, 10, 1}, [](Exits& game) { game.Leave(); }, "Town"},
     {"TheBossRun", {1301, 1, 2}, LeaveWithScore, "World"},
+    {"ThePortalOfABossRun", {1301, 1, 2}, LeaveByPortal, "World"},
     {"TheArena", {3001, 1, 1}, LeaveWithScore, "Town"},
 };
 INSTANTIATE_TEST_SUITE_P(By, WaysOut, testing::ValuesIn(exits),
@@ -163,6 +176,22 @@ TEST_F(Exits, OfABossRunKeepItForAnotherDay) {
     ASSERT_TRUE(Until([&] { return !floor; }));
     EXPECT_EQ(account.BossrunStartFloorId, 2);
     EXPECT_EQ(account.BossrunSavedScore, 130) << "the floor counts once";
+}
+
+TEST_F(Exits, TakeTheVictoryAlong) {
+    const engine::Ref<StageInstance> floor = Enter({.spotId = 1101, .levelId = 10, .floorId = 3});
+    const auto readOn = [&] {
+        if (engine::Object* popup = manager->UIRoot()->Find("BossRoomPopup(Clone)"))
+            popup->Get<BossRoomPopup>()->Close();
+        return !floor || floor->ClearState() == StageClearState::NOT_CLEAR;
+    };
+    Walker().GoInto(*floor, *floor->CurrentMap()->RoomOf(floor->BossRoomId()));
+    ASSERT_TRUE(Until(readOn));
+    ActorActionDie::Kill(*floor->BossList().front(), floor->Player());
+    Pass(0.02f);
+    floor->Exits().ExitStage();
+    ASSERT_TRUE(Until([&] { return readOn() && !floor; }));
+    EXPECT_TRUE(account.Record().IsLevelCleared(1101, 10));
 }
 
 TEST_F(Exits, WaitForTheServer) {

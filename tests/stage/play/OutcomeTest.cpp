@@ -28,7 +28,7 @@ class Outcomes : public PlayedStage {
 public:
     Outcomes() { Well512::Seed(5); }
     void TestBody() override {}
-    using PlayedStage::Floor, PlayedStage::Pass, PlayedStage::Scene;
+    using PlayedStage::Floor, PlayedStage::Pass, PlayedStage::Scene, PlayedStage::Until;
 
     void Start(const SetupTarget& target) {
         floor = Enter(target);
@@ -59,6 +59,13 @@ public:
         Scene()->PushInstance(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10, .eventId = 1011}));
         Pass(0.5f);
         Scene()->PopInstance();
+    }
+
+    bool IsOffered() const { return manager->UIRoot()->Find("ResurrectionPopup(Clone)"); }
+    void Empty(const GridRoom& room) {
+        for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
+            if (unit != hero && unit->BlockId() == room.BlockInstanceId) floor->RemoveUnit(unit);
+        EndTurn();
     }
 
     // Frames, in which the player closes all that is said about the boss, and gets up again.
@@ -153,7 +160,7 @@ const Way ways[] = {
      POST_CLEAR, POST_CLEAR, 2, 1},
     {"ASceneBreaksIntoTheEntrance", [](Outcomes& game) { game.MeetBoss(), game.PlayScene(); }, NOT_CLEAR, NOT_CLEAR},
     {"ASceneBreaksIntoTheVictory",
-     [](Outcomes& game) { game.MeetBoss(), game.Watch(8), game.KillBoss(), game.PlayScene(); }, NOT_CLEAR, POST_CLEAR,
+     [](Outcomes& game) { game.MeetBoss(), game.Watch(8), game.KillBoss(), game.PlayScene(); }, PRE_CLEAR, POST_CLEAR,
      2, 1},
     {"TheCeilingComesDown",
      [](Outcomes& game) {
@@ -163,6 +170,25 @@ const Way ways[] = {
          room.ClearState()->ForceFail();
      },
      FAIL, NOT_CLEAR, 0, 0, 1},
+    {"TheHeroIsUpAgainBeforeTheCeilingComesDown",
+     [](Outcomes& game) {
+         game.Start({.spotId = 1101, .levelId = 20, .floorId = 1});
+         GridRoom& room = game.floor->CurrentMap()->Rooms().front();
+         game.GoInto(room);
+         ActorActionDie::Kill(*game.hero);
+         EXPECT_TRUE(game.Until([&] { return game.IsOffered(); }));
+         room.ClearState()->ForceFail();
+     },
+     FAIL, NOT_CLEAR, 0, 0, 1},
+    {"TheHeroGetsUpWhileTheBossFalls",
+     [](Outcomes& game) {
+         game.MeetBoss();
+         game.Watch(8);
+         ActorActionDie::Kill(*game.hero);
+         EXPECT_TRUE(game.Until([&] { return game.IsOffered(); }));
+         game.KillBoss();
+     },
+     PRE_CLEAR, POST_CLEAR, 2, 1, 1},
     {"TheHeroAndTheBossFallTogether",
      [](Outcomes& game) { game.MeetBoss(), game.Watch(8), game.KillBoss(), ActorActionDie::Kill(*game.hero); },
      PRE_CLEAR, POST_CLEAR, 2, 1, 1},
@@ -266,9 +292,7 @@ TEST_F(Outcomes, ARoomMayHaveMoreThanOneChallenge) {
     GoInto(room);
     const auto first = room.ClearState();
     const auto doors = room.DoorObjs.size();
-    for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
-        if (unit->BlockId() == room.BlockInstanceId) floor->RemoveUnit(unit);
-    EndTurn();
+    Empty(room);
     EXPECT_EQ(first->CurrentBlockCondition(), BlockConditionState::CLEAR);
     for (int turns = 0; turns < 3 && room.ClearState() == first; ++turns) EndTurn();
     ASSERT_NE(room.ClearState(), first);
@@ -293,6 +317,22 @@ TEST_F(Outcomes, ARoomMayHaveMoreThanOneChallenge) {
     EXPECT_EQ(floor->GetActorOnGrid(doorway), &door) << "shut again";
     EXPECT_TRUE(floor->CheckIndoor(follower));
     EXPECT_EQ(floor->GetActorOnGrid(follower.Cell()), &follower);
+}
+
+TEST_F(Outcomes, WhoFallsInTheSecondFightHasWonTheFirst) {
+    Start({.spotId = 1101, .levelId = 30, .floorId = 1});
+    GridRoom& room = Room(TWO_FIGHTS);
+    GoInto(room);
+    while (room.PlatformingIndex == 0) Empty(room);
+    EndTurn();
+    const auto second = room.ClearState();
+    ASSERT_EQ(second->CurrentBlockCondition(), BlockConditionState::PLAYING);
+    ActorActionDie::Kill(*hero);
+    Watch(5);
+    GoInto(room);
+    for (int turns = 0; turns < 10; ++turns) Empty(room);
+    EXPECT_EQ(room.ClearState(), second);
+    EXPECT_EQ(second->CurrentBlockCondition(), BlockConditionState::CLEAR);
 }
 
 // Victories

@@ -146,7 +146,9 @@ void EnterLevelPopup::EnterBossRun(bool continuing) {
     const int floorId = continuing ? player.BossrunStartFloorId : 0;
     const auto admitted = [this, &player, continuing, floorId] {
         if (!continuing) ForgetSavedRun(player);
-        player.BossrunClearRoom = player.BossrunClearFloor = 0;
+        const DungeonLevelDescriptor& level = *_target->levelDesc;
+        player.BossrunClearFloor = level.GetFloorNumber(level.FindFloor(floorId)) - 1;
+        player.BossrunClearRoom = 0;
         player.BossrunCurrentScore = player.BossrunSavedScore;
         EnterDungeonLevel(floorId);
     };
