@@ -306,6 +306,7 @@ void StageInstance::OnFrame() {
     _exits->CheckExit();
     ActorManager::OnFrame();
     _hud->UpdateMinimap();
+    _hud->ClearUpButtons();
     if (IsCalm()) UpdatePlayer();
 
     const auto seen = CameraGridPos();

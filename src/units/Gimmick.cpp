@@ -140,9 +140,14 @@ void Gimmick::PlayClip(bool reverse, bool playSound) {
 void Gimmick::ShowState(bool on) {
     if (!_patternDesc) return;
     const GimmickPatternDescriptor& pattern = *_patternDesc;
-    if ((on ? pattern._actVisibleValue : pattern._inActVisibleValue) && SceneManagerGame::HasInstance())
+    const bool isNews =
+        (on ? pattern._actVisibleValue : pattern._inActVisibleValue) && !_state.IsPrevState(States::PREIDLE);
+    if (isNews && SceneManagerGame::HasInstance()) {
+        const GridRoom* room = Room();
         Tell(engine::Localized("gimmick_name_" + std::to_string(_desc->_id)) +
-             engine::Localized(on ? "ACTIVATE" : "INACTIVATE"));
+             engine::Localized(on ? "ACTIVATE" : "INACTIVATE") +
+             (room && room->ClearState() ? room->ClearState()->Tally(_gimmickDesc->_category_id) : ""));
+    }
     const int last = on ? pattern._inActEffect : pattern._actEffect;
     const int next = on ? pattern._actEffect : pattern._inActEffect;
     if (last > 0) RemoveEffect(last);

@@ -46,6 +46,8 @@ public:
 
     void WakePreIdle(int blockId);
     bool CanInteract(const Actor* caster) const override;
+    void SayWhyShut() const;  // the hero does, about a door
+    bool IsSwitchedByBlows() const;
     void Interact(Actor* actor) override;
 
     // Pushing. Who pushes slides along.
@@ -92,7 +94,7 @@ private:
     bool HasLasted(const std::string& updates);
 
     // GimmickUse.cpp
-    bool CanOpenDoor() const;
+    const char* WhyShut() const;                           // a text's key; none when the door opens
     std::optional<BlockConditionState> Challenge() const;  // of its room; none without one
     bool IsWide() const { return Width() >= Height(); }
     ItemSlot* FindKey() const;

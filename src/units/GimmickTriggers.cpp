@@ -42,6 +42,12 @@ bool Gimmick::CanBeTriggered() const {
     return !room || !room->ClearState() || room->ClearState()->CurrentBlockCondition() == BlockConditionState::PLAYING;
 }
 
+bool Gimmick::IsSwitchedByBlows() const {
+    if (IsIn(States::COMPLETE)) return false;
+    return IsA(GimmickTypeEnum::SWITCH_LEVER) || (_patternDesc && (_patternDesc->_actType == Trigger::HITSKILL ||
+                                                                   _patternDesc->_inActType == Trigger::HITSKILL));
+}
+
 bool Gimmick::HasLasted(const std::string& updates) { return ++_reachTurn >= Number(updates); }
 
 bool Gimmick::IsReached(Trigger by) const {

@@ -36,8 +36,6 @@ constexpr int LOOK_FOR_ROOM = 10;  // cells
 
 constexpr float FAST = 3;  // a plate that snaps back
 
-void Say(StageInstance& stage, std::string_view key) { stage.AddHUDChat(stage.Player(), engine::Localized(key)); }
-
 }  // namespace
 
 // Using
@@ -51,7 +49,7 @@ bool Gimmick::CanInteract(const Actor* caster) const {
         case GimmickTypeEnum::PUSH_BOX:
             return caster && stage->CanAcquireGrid(*this, caster->GetDirectionTo(*this), 1);
         case GimmickTypeEnum::DOOR:
-            return CanOpenDoor();
+            return (_doorLocked || !IsIn(States::ACTIVE)) && !WhyShut();
         default:
             return true;
     }
@@ -102,17 +100,17 @@ bool Gimmick::IsRoomPhase() const {
     return _isRoomPhase && Challenge() != BlockConditionState::CLEAR && Challenge() != BlockConditionState::FAIL;
 }
 
-bool Gimmick::CanOpenDoor() const {
-    StageInstance& stage = *CurrentStage();
-    if (stage.IsPlayerEngaged() || (!_doorLocked && IsIn(States::ACTIVE))) return false;
-    if (_doorLocked && !_keyCategory.empty()) {
-        if (FindKey()) return true;
-        Say(stage, "NEED_A_ROOM_KEY");
-        return false;
-    }
-    if (!_isRoomPhase || Challenge() != BlockConditionState::PLAYING) return true;
-    Say(stage, "NEED_TO_CLEAR_ROOM");
-    return false;
+const char* Gimmick::WhyShut() const {
+    if (_isRoomPhase && Challenge() == BlockConditionState::PLAYING) return "NEED_TO_CLEAR_ROOM";
+    if (CurrentStage()->IsPlayerEngaged()) return "NEED_TO_END_FIGHT";
+    if (_doorLocked && !_keyCategory.empty() && !FindKey()) return "NEED_A_ROOM_KEY";
+    return nullptr;
+}
+
+void Gimmick::SayWhyShut() const {
+    StageInstance* stage = CurrentStage();
+    if (const char* reason = stage && IsA(GimmickTypeEnum::DOOR) ? WhyShut() : nullptr)
+        stage->AddHUDChat(stage->Player(), engine::Localized(reason));
 }
 
 // Opening it
@@ -175,9 +173,10 @@ void Gimmick::LetHeroIn() {
     const auto& [entry, step] = (IsWide() ? WIDE_DOOR : TALL_DOOR)[static_cast<std::size_t>(hero->Dir())];
     const GridCell inside{x() + entry.x, y() + entry.y};
     for (int i = 0; i < LOOK_FOR_ROOM; ++i) {
-        if (!stage.CanAcquireGrid(*hero, inside.x + i * step.x, inside.y + i * step.y)) continue;
+        const GridCell cell{inside.x + i * step.x, inside.y + i * step.y};
+        if (!stage.CanAcquireGrid(*hero, cell)) continue;
         const auto walk = std::make_shared<ActorActionMoveTo>(hero);
-        walk->Setup(inside.x, inside.y);
+        walk->Setup(cell.x, cell.y);
         hero->Controller()->AddActionQueue(walk, ActionAddType::FORCE);
         return;
     }

@@ -8,6 +8,7 @@
 #include "engine/ui/Label.h"
 #include "screens/character/skills/SkillSlotUI.h"
 #include "shell/OptionType.h"
+#include "stage/hud/ActorHUDChat.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
@@ -51,7 +52,7 @@ protected:
 };
 
 TEST_F(Bumps, HitEnemiesOpenChestsAndPushBoxes) {
-    Draw({"....", "....", "....", "....", "...."});
+    Draw({"....", "....", "....", "....", "....", "....", "...."});
     Unit& hero = AddHero(0, 0);
     const auto goTo = [&](int y) {
         hero.SetPosition(0, y, 0);
@@ -79,6 +80,16 @@ TEST_F(Bumps, HitEnemiesOpenChestsAndPushBoxes) {
     goTo(4);
     EXPECT_TRUE(Bump(hero)) << "nobody";
     EXPECT_EQ(hero.Cell(), (GridCell{1, 4}));
+
+    constexpr int CRATE = 100200111, LAMP_POST = 100200118;
+    goTo(5);
+    AddProp(CRATE, 1, 5);
+    EXPECT_EQ(stage.FindNearestTargetCell(hero, 1), (GridCell{1, 5}));
+    EXPECT_TRUE(Bump(hero)) << "it breaks";
+    goTo(6);
+    AddProp(LAMP_POST, 1, 6);
+    EXPECT_FALSE(Bump(hero)) << "it doesn't";
+    EXPECT_EQ(stage.FindNearestTargetCell(hero, 1), std::nullopt) << "nor does the button strike at it";
 }
 
 // The thumb, on the screen of the real game
@@ -199,6 +210,53 @@ TEST_F(Thumb, WalksOnUntilItIsLiftedOrASecondFingerComes) {
     Pass(0.3f);
     EXPECT_EQ(floor->TurnCount(), turns) << "it must come down anew";
     Finger::Up();
+}
+
+TEST_F(Thumb, TakesOneStepWithAFlick) {
+    const vec2 place(420, 300), end = place + vec2(60, 60);
+    for (const float seconds : {0.f, 0.1f, 0.28f}) {
+        const int from = hero().x();
+        Finger::Down(place);
+        if (seconds > 0) {  // else no frame sees it move
+            Finger::MoveTo(end);
+            Pass(seconds - 0.04f);
+        }
+        engine::Input::Current().Touch(1, end, false);
+        Pass(0.6f);
+        EXPECT_EQ(hero().x() - from, 1) << seconds;
+    }
+}
+
+TEST_F(Thumb, PullsALeverOnceHoweverLongItIsHeld) {
+    const Gimmick& lever = *floor->AddGimmick(531, Beside(1).x, Beside(1).y, BOTTOM, 1, false, false);
+    for (const auto control : {Walker::Control::SMART, Walker::Control::CLASSIC}) {
+        const Walker finger(control);
+        finger.Press(*floor, RIGHT);
+        int pulls = 0;
+        for (int frames = 0; frames < 150; ++frames) {
+            const bool was = lever.IsIn(Gimmick::States::ACTIVE);
+            runtime.Frame(0.02f);
+            pulls += lever.IsIn(Gimmick::States::ACTIVE) != was;
+        }
+        Finger::Up();
+        Pass(0.1f);
+        EXPECT_EQ(pulls, 1) << static_cast<int>(control);
+    }
+}
+
+TEST_F(Thumb, HearsWhyADoorStaysShut) {
+    constexpr int DOOR = 502;
+    ASSERT_TRUE(floor->AddGimmick(DOOR, Beside(1).x, Beside(1).y, RIGHT, 1, false, false));
+    floor->SetPlayerEngaged(true);
+    const int turns = floor->TurnCount();
+    const Walker finger;
+    finger.Press(*floor, RIGHT);
+    Pass(1);
+    Finger::Up();
+    const auto* words = floor->StageUI()->Find<ActorHUDChat>("HUDPanel-Upper/c" + std::to_string(hero().Id()));
+    ASSERT_TRUE(words);
+    EXPECT_EQ(words->Text(), engine::Localized("NEED_TO_END_FIGHT"));
+    EXPECT_EQ(floor->TurnCount(), turns) << "nobody strikes at a door";
 }
 
 TEST_F(Thumb, StopsWhenAFightBegins) {
@@ -350,6 +408,32 @@ TEST_F(Thumb, CastsASkillAheadWithASecondTap) {
     EXPECT_EQ(Toast(), "");
     EndTurn();
     EXPECT_GT(hero().x(), start.x + 3) << "the leap goes over him";
+}
+
+TEST_F(Thumb, SeesWhatASecondTapWillHit) {
+    constexpr int BOG_ARROW = 22101011;
+    account.AddCharacter({{"character_id", 2}, {"class_type", "ARCHER"}, {"skills", Json::array()}});
+    account.SelectCharacter(ActorClass::ARCHER);
+    account.Current()->ResetSkillWithSkillSet({BOG_ARROW}, 1);
+    account.Current()->EquipSkill(0, 0);
+    EnterTheLanding();
+    Unit &ahead = AddEnemy(Beside(3)), &aside = AddEnemy(Beside(0, 2));
+    const auto isRed = [&](const Unit& enemy) {
+        return floor->CurrentMap()->GetBlockTile(enemy.x(), enemy.y())->Part("Red").Active();
+    };
+    TapSkill(1);
+    Look("ahead");
+    EXPECT_TRUE(isRed(ahead));
+    Finger::Down(PlaceOf(aside.Cell()));
+    EXPECT_TRUE(isRed(aside));
+    EXPECT_FALSE(isRed(ahead));
+    Finger::MoveTo(Finger::MiddleOf(floor->GetSkillButton(0)->Host()));  // and thinks better of it
+    Finger::Up();
+    EXPECT_TRUE(isRed(ahead));
+    TapSkill(1);
+    EndTurn();
+    EXPECT_LT(ahead.Hp(), ahead.MaxHp());
+    EXPECT_EQ(aside.Hp(), aside.MaxHp());
 }
 
 TEST_F(Thumb, HearsWhyItIsRefused) {

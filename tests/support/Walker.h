@@ -16,7 +16,8 @@ public:
 
     explicit Walker(Control control = Control::SMART, float framesPerSecond = 60);  // chooses it in the options
 
-    void Step(StageInstance& floor, Direction dir) const;  // and waits for the end of the turn, if one begins
+    void Press(const StageInstance& floor, Direction dir) const;  // until the finger is lifted
+    void Step(StageInstance& floor, Direction dir) const;         // and waits for the end of the turn, if one begins
     // Spares the hero the roads and whoever is on them. From the cell before the door on, it goes on foot.
     void GoInto(StageInstance& floor, const GridRoom& room) const;
 
@@ -26,8 +27,6 @@ public:
     static Direction Opposite(Direction dir) { return static_cast<Direction>((static_cast<int>(dir) + 4) % 8); }
 
 private:
-    void Press(const StageInstance& floor, Direction dir) const;
-
     Control _control;
     float _frame;  // seconds
 };

@@ -242,6 +242,13 @@ TEST_F(Doors, LetTheHeroIn) {
     EXPECT_FALSE(door->CanInteract(hero)) << "nobody leaves a fight";
 }
 
+TEST_F(Doors, LetTheHeroPastWhoeverStandsBehindThem) {
+    AddUnit(2101, 2, 2);
+    Use(*door, *hero);
+    EXPECT_GE(Wait([&] { return IsIdle(*hero); }), 0.5f);
+    EXPECT_EQ(hero->Cell(), (GridCell{3, 2}));
+}
+
 TEST_F(Doors, OfOneRoomNeedOneKey) {
     Gimmick &twin = AddGimmick(DOOR, 1, 3, 1), &other = AddGimmick(DOOR, 1, 2, 1);
     for (Gimmick* locked : {door, &twin, &other}) locked->SetKeyCategory({1});

@@ -9,6 +9,7 @@
 #include "stage/StageInstance.h"
 #include "stage/hud/DirectionPad.h"
 #include "stage/hud/StageHud.h"
+#include "stage/map/StageGrid.h"
 #include "units/ActiveSkill.h"
 #include "units/Unit.h"
 
@@ -75,7 +76,8 @@ void PlayerInputClassic::SelectTarget(int range) {
     const BlockTile* tile = GetTouchedTile();
     if (!tile || _touchedTile != tile) return;
     Actor* touched = CurrentStage()->GetActorOnGrid(tile->Cell());
-    if (!touched || touched->Id() == _targetId || ThisActor()->IsSameTeam(touched)) return;
+    if (!touched || touched->Id() == _targetId || ThisActor()->IsSameTeam(touched) || StageGrid::IsScenery(*touched))
+        return;
     if (Actor* old = Target()) {
         const auto [near, far] = MarksOf(*old);
         old->RemoveEffect(near);
@@ -98,6 +100,7 @@ void PlayerInputClassic::FollowPad() {
     if (stage.Hud().Pad().ControlCount() < FRESH_PRESS) _stopControl = false;
     if (_stopControl || stage.Hud().Pad().ControlDirection() == Direction::NONE) {
         _actionMode = ActionMode::NONE;
+        _usedCell.reset();
     } else if (ThisActor()->Controller()->CanAddActionQueue()) {
         _actionMode = ActionMode::MOVE;
         Move(stage.Hud().Pad().ControlDirection());

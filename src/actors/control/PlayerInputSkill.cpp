@@ -29,10 +29,8 @@ void PlayerInputStrategy::Skill(int index, engine::Object* skillButtonObj, const
     if (!TakeSkill(index)) return;  // one that is being aimed stays so
     _skillButtonObj = skillButtonObj;
     _skillButtons = skillButtons;
-    const SkillDescriptor& desc = _skill->Desc();
-    if (desc._targetingType == TargetingType::NONE) return UseSkill(std::nullopt);
-    _lastTouchedTile = nullptr;
-    ShowTargetArea(index, ThisActor()->GetTargetDirectionGrid(ThisActor()->Dir(), desc.GetTargetAreaDistance()));
+    if (_skill->Desc()._targetingType == TargetingType::NONE) return UseSkill(std::nullopt);
+    ShowAhead(index);
 }
 
 // What the button offers now: after its main skill, the chain skill behind it.
@@ -159,12 +157,21 @@ void PlayerInputStrategy::ShowTargetArea(int index, std::optional<GridCell> aime
         HighlightTile(cell, BlockTile::HighlightMode::HIT_AREA);
 }
 
+// What a second tap on the button would hit.
+void PlayerInputStrategy::ShowAhead(int index) {
+    _lastTouchedTile = nullptr;
+    ShowTargetArea(index, FindCellAhead(_skill->Desc()));
+}
+
 void PlayerInputStrategy::ProcessSkillControl() {
     const engine::Input& input = engine::Input::Current();
     const bool isTouching = input.PointerDown() || input.PointerHeld();
-    if (EngineHelper::IsOverUI() || (!isTouching && !input.PointerUp())) return;
-    BlockTile* tile = GetTouchedTile();
-    if (!tile) return;
+    if (!isTouching && !input.PointerUp()) return;
+    BlockTile* tile = EngineHelper::IsOverUI() ? nullptr : GetTouchedTile();
+    if (!tile) {
+        if (_lastTouchedTile) ShowAhead(_skillIndex);
+        return;
+    }
     const Unit& hero = *ThisActor();
     const GridCell cell = tile->Cell();
     if (isTouching) {

@@ -16,6 +16,7 @@ namespace {
 
 constexpr Color RESTING{0.5f, 0.5f, 0.5f, 1}, DRAGGING{1, 1, 1, 1};
 constexpr float SHORT_TAP_TIME = 0.2f;  // seconds; a longer touch is no tap
+constexpr float FLICK_TIME = 0.3f;      // a drag that is over by then takes one step
 
 // How the arrow is turned, by direction.
 constexpr float ARROW_ANGLES[] = {45, 0, -45, -90, -135, 180, 135, 90};
@@ -40,11 +41,14 @@ std::shared_ptr<ActorActionBase> PlayerInputSmart::ProcessInput() {
         ProcessSkillControl();
         return nullptr;
     }
+    const engine::Input& input = engine::Input::Current();
+    const bool isOverUI = EngineHelper::IsOverUI(), isTaken = isOverUI && !EngineHelper::IsOverUI(_controlPanel);
+    // A flick can be over before any frame has seen it move.
+    const bool isFlick = input.PointerUp() && IsTouching() && !_hasMouseDownMoved && IsDragged();
+    if (isFlick && !isTaken && !_stopControl) Drag();
     ProcessTouchEightWayControl();
 
-    const engine::Input& input = engine::Input::Current();
-    const bool isOverUI = EngineHelper::IsOverUI();
-    if ((isOverUI && !EngineHelper::IsOverUI(_controlPanel)) || input.TouchCount() > 1) {
+    if (isTaken || input.TouchCount() > 1) {
         DeactiveControlUIs();
         CatchDrags(false);
     } else if (input.PointerDown() && !isOverUI) {
@@ -59,7 +63,8 @@ std::shared_ptr<ActorActionBase> PlayerInputSmart::ProcessInput() {
 
 void PlayerInputSmart::TouchDown() {
     _actionMode = ActionMode::NONE;
-    _stopControl = _hasMouseDownMoved = false;
+    _stopControl = _hasMouseDownMoved = _hasStepped = false;
+    _usedCell.reset();
     _mouseDownTime = 0;
     _mouseDownPosition = PointerPlace();
     if (!_smartBG || !_smartArrow) return;
@@ -73,9 +78,7 @@ void PlayerInputSmart::TouchDown() {
 
 void PlayerInputSmart::Drag() {
     _mouseDownTime += engine::Clock::Current().RealDelta();
-    const vec2 way = PointerPlace() - _mouseDownPosition;
-    const float length = glm::length(way);
-    const bool isFar = length > EgoPlayer::Instance().MoveThreshold();
+    const bool isFar = IsDragged();
     if (isFar && _actionMode == ActionMode::NONE) {
         _actionMode = ActionMode::MOVE;
         CatchDrags(true);
@@ -85,16 +88,17 @@ void PlayerInputSmart::Drag() {
     ShowJoystick(true, isFar, DRAGGING);
     if (!isFar) return;
     _hasMouseDownMoved = true;
+    const vec2 way = PointerPlace() - _mouseDownPosition;
+    const float length = glm::length(way);
     _smartBG->Host().SetLocalScale(std::clamp(8 * length, 0.9f, 1.f));
     const Direction dir = CalcDirectionFromOrigin(way / length);
     _smartArrow->Host().SetLocalAngles({0, 0, ARROW_ANGLES[static_cast<int>(dir)]});
-    Move(dir);
+    if (!_hasStepped || _mouseDownTime >= FLICK_TIME) _hasStepped |= Move(dir);
 }
 
 void PlayerInputSmart::Release() {
     const bool isTap = engine::Input::Current().PointerUp() && IsTouching() && !_hasMouseDownMoved &&
-                       _mouseDownTime < SHORT_TAP_TIME &&
-                       glm::distance(PointerPlace(), _mouseDownPosition) < EgoPlayer::Instance().MoveThreshold();
+                       _mouseDownTime < SHORT_TAP_TIME && !IsDragged();
     DeactiveControlUIs();
     CatchDrags(false);
     if (isTap)
@@ -109,6 +113,10 @@ void PlayerInputSmart::DeactiveControlUIs() {
 }
 
 bool PlayerInputSmart::IsTouching() const { return _smartBG && _smartBG->Host().Active(); }
+
+bool PlayerInputSmart::IsDragged() const {
+    return glm::distance(PointerPlace(), _mouseDownPosition) > EgoPlayer::Instance().MoveThreshold();
+}
 
 void PlayerInputSmart::ShowJoystick(bool background, bool arrow, Color color) {
     if (!_smartBG || !_smartArrow) return;

@@ -20,11 +20,12 @@ private:
     void Release();
     void DeactiveControlUIs();
     bool IsTouching() const;  // the joystick is there
+    bool IsDragged() const;   // far enough for a step
     void ShowJoystick(bool background, bool arrow, Color color);
     vec2 PointerPlace() const;  // in the world of the UI camera
 
     vec2 _mouseDownPosition{0};
     float _mouseDownTime = 0;  // seconds
-    bool _hasMouseDownMoved = false;
+    bool _hasMouseDownMoved = false, _hasStepped = false;
     engine::Ref<ui::Sprite> _smartBG, _smartArrow;
 };

@@ -16,7 +16,9 @@
 #include "shell/SceneManagerGame.h"
 #include "stage/StageInstance.h"
 #include "stage/map/Map.h"
+#include "stage/map/StageGrid.h"
 #include "units/ActiveSkill.h"
+#include "units/Gimmick.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
 
@@ -85,21 +87,25 @@ bool PlayerInputStrategy::Move(Direction dir) {
     return stage->PlayerInput(std::move(step));
 }
 
-// Enemies are hit, and so is what is good for nothing else. Everything else is used.
+// Enemies are hit, and so is what is good for nothing else but breaks. Everything else is used, or in the way.
 bool PlayerInputStrategy::SelectMoveAction(GridCell cell, Direction dir) {
     Unit& hero = *ThisActor();
     StageInstance& stage = *CurrentStage();
     Actor* occupant = stage.GetActorOnGrid(cell);
     if (!occupant || occupant == &hero || !IsIdle(hero)) return false;
 
-    const bool isUseful = occupant->CanInteract(&hero);
-    if (hero.IsEnemy(occupant) || (!isUseful && !hero.IsSameTeam(occupant))) {
+    const bool isUseful = occupant->CanInteract(&hero), isScenery = !isUseful && StageGrid::IsScenery(*occupant);
+    if (hero.IsEnemy(occupant) || (!isUseful && !isScenery && !hero.IsSameTeam(occupant))) {
         const auto skill = SkillFactory::GetDefaultSkill(hero);
         if (!skill || !skill->CheckCanCast()) return false;
         stage.PlayerInput(skill->Cast(skill->GetDefaultTargetCell(dir)));
         return true;
     }
-    if (!isUseful) return false;
+    if (std::exchange(_usedCell, cell) == cell) return false;
+    if (!isUseful) {
+        if (const auto* gimmick = dynamic_cast<Gimmick*>(occupant)) gimmick->SayWhyShut();
+        return false;
+    }
     if (auto* box = dynamic_cast<Prop*>(occupant);
         box && box->Desc()->_type == ActorDescriptor::ActorType::CRYSTAL_BOX) {
         AskForTreasureBox(*box);
@@ -107,7 +113,7 @@ bool PlayerInputStrategy::SelectMoveAction(GridCell cell, Direction dir) {
     }
     auto use = std::make_shared<ActorActionInteract>(&hero);
     use->Setup(dir, cell.x, cell.y, occupant);
-    stage.PlayerInput(std::move(use));
+    if (!stage.PlayerInput(std::move(use))) _usedCell.reset();  // not yet
     return true;
 }
 
@@ -178,7 +184,10 @@ void PlayerInputStrategy::EnableActionTiles() {
             if (cell == hero.Cell()) continue;
             const Actor* occupant = stage.GetActorOnGrid(cell);
             const bool isNeighbour = GridCell::GetDistance(hero.Cell(), cell, true) == 1;
-            if (occupant ? !hero.IsSameTeam(occupant) : isNeighbour)
+            const bool isGood = !occupant                         ? isNeighbour
+                                : StageGrid::IsScenery(*occupant) ? isNeighbour && occupant->CanInteract(&hero)
+                                                                  : !hero.IsSameTeam(occupant);
+            if (isGood)
                 HighlightTile(
                     cell, cell == nearest ? BlockTile::HighlightMode::HIT_AREA : BlockTile::HighlightMode::TARGET_AREA);
         }

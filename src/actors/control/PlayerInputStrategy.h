@@ -62,7 +62,8 @@ protected:
     void CatchDrags(bool on);  // no button takes the finger away from a drag that has begun
 
     ActionMode _actionMode = ActionMode::NONE;
-    bool _stopControl = false;  // a held finger does nothing more until it comes down again
+    bool _stopControl = false;          // a held finger does nothing more until it comes down again
+    std::optional<GridCell> _usedCell;  // what stands there has been used by this finger: it does so once
     engine::Ref<engine::Object> _uiCamera, _controlPanel, _characterHpUI;
 
 private:
@@ -77,6 +78,7 @@ private:
     void CastAhead();
     std::optional<GridCell> FindCellAhead(const SkillDescriptor& skill) const;
     void ShowTargetArea(int index, std::optional<GridCell> aimedAt);
+    void ShowAhead(int index);
     void OnClickSkillCancelButton() { StopAiming(); }
 
     void AskForTreasureBox(Prop& box);

@@ -4,6 +4,8 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
+#include "shell/MessagePopup.h"
+#include "shell/SceneManagerGame.h"
 #include "stage/play/BlockClearState.h"
 
 namespace {
@@ -37,6 +39,9 @@ void ObjectiveOverlay::Show() {
 }
 
 void ObjectiveOverlay::ShowObjectiveOverlay() {
+    // A note would lie over it.
+    if (const engine::Object* root = SceneManagerGame::HasInstance() ? SceneManagerGame::Instance()->UIRoot() : nullptr)
+        if (auto* note = root->Find<MessagePopup>("MessagePopup")) note->Close();
     Host().SetActive(true);
     for (ui::Tween* tween : Host().GetAllInChildren<ui::Tween>()) {
         tween->PlayForward();

@@ -14,6 +14,7 @@
 #include "screens/items/cells/GetItemOverlay.h"
 #include "stage/StageInstance.h"
 #include "stage/StageSetup.h"
+#include "stage/hud/ClearingButtons.h"
 #include "stage/hud/DirectionPad.h"
 #include "stage/hud/FloorBanner.h"
 #include "stage/hud/HudMenu.h"
@@ -69,6 +70,7 @@ void StageHud::OnCreate() {
     _menu = &Host().Add<HudMenu>();
     _banner = &Host().Add<FloorBanner>();
     _overheads = &Host().Add<OverheadWidgets>();
+    _clearingButtons = &Host().Add<ClearingButtons>();
 }
 
 void StageHud::AttachUI() {
@@ -76,6 +78,7 @@ void StageHud::AttachUI() {
     _menu->Attach(*_stageUI);
     _banner->Attach(*_stageUI);
     _overheads->Attach(*_stageUI);
+    _clearingButtons->Attach(*_stageUI);
     _turnCountLabel = Widget<ui::Label>("TurnCountLabel");
     _failButton = Widget("FailButton");
     _questInfoUI = Widget("UIPanel-Common/QuestInfo");
@@ -171,6 +174,8 @@ void StageHud::InvalidateUI() {
 void StageHud::UpdateMinimap() {
     if (_minimap) _minimap->UpdateTarget(Hero());
 }
+
+void StageHud::ClearUpButtons() { _clearingButtons->Update(); }
 
 void StageHud::UpdateMoney() {
     const EgoPlayer& account = EgoPlayer::Instance();

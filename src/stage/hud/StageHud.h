@@ -9,6 +9,7 @@
 
 class Actor;
 class BlockClearState;
+class ClearingButtons;
 class DirectionPad;
 class FloorBanner;
 class HudMenu;
@@ -57,6 +58,7 @@ public:
 
     // Counters and news.
     void UpdateMinimap();
+    void ClearUpButtons();  // those that hide somebody
     void UpdateMoney();
     void UpdateScore();
     void OnQuestObjectiveUpdated();
@@ -87,6 +89,7 @@ private:
     HudMenu* _menu = nullptr;
     FloorBanner* _banner = nullptr;
     OverheadWidgets* _overheads = nullptr;
+    ClearingButtons* _clearingButtons = nullptr;
     engine::Ref<engine::Object> _stageUI, _failButton, _questInfoUI;
     engine::Ref<ui::Label> _turnCountLabel, _scoreLabel;
     engine::Ref<Minimap> _minimap;

@@ -168,9 +168,15 @@ vec3 StageGrid::GetActorPosition(int x, int y, int width, int height) {
 
 // Targets
 
+bool StageGrid::IsScenery(const Actor& actor) {
+    if (actor.Desc()->_destroyable || dynamic_cast<const Unit*>(&actor)) return false;
+    const auto* gimmick = dynamic_cast<const Gimmick*>(&actor);
+    return !gimmick || !gimmick->IsSwitchedByBlows();
+}
+
 std::optional<GridCell> StageGrid::FindNearestTargetCell(const Actor& caster, int range) const {
     const auto enemy = [&](const Actor& holder) { return caster.IsEnemy(&holder); };
-    const auto other = [&](const Actor& holder) { return !caster.IsSameTeam(&holder); };
+    const auto other = [&](const Actor& holder) { return !caster.IsSameTeam(&holder) && !IsScenery(holder); };
     const auto cell = FindNearestCell(*this, *_map, caster, range, enemy);
     return cell ? cell : FindNearestCell(*this, *_map, caster, range, other);
 }

@@ -46,6 +46,7 @@ public:
     static vec3 GetActorPosition(int x, int y, int width = 1, int height = 1);
 
     // Targets.
+    static bool IsScenery(const Actor& actor);  // blows change nothing about it: a lamp post, a shut door
     std::optional<GridCell> FindNearestTargetCell(const Actor& caster, int range) const;  // an enemy's, if there is one
     static Actor* FindNearestEnemy(const Units& units, const Actor& caster, int& nearestDistance);
     static Actor* FindNearestAlly(const Units& units, const Actor& caster, int& nearestDistance,

@@ -47,8 +47,22 @@ int BlockClearState::TipDescNo() const { return _tipDesc.empty() ? 0 : Well512::
 std::string BlockClearState::GetClearDescString() const {
     if (_clearDescNo <= 0) return "";
     const std::string number = std::to_string(_clearDescNo);
-    const std::string text = engine::Localized("ClearCondition_name_" + number);
+    std::string text = engine::Localized("ClearCondition_name_" + number);
+    for (const ClearConditionDescriptor& condition : _clearDescList)
+        if (condition._clearType == ClearType::ACTIVEALLGIMMICKS) text += Tally(condition._value);
     return GlobalConfiguration::IsTesting() ? text + " [" + number + "]" : text;
+}
+
+std::string BlockClearState::Tally(int category) const {
+    const auto asks = [=](const ClearConditionDescriptor& condition) {
+        return condition._clearType == ClearType::ACTIVEALLGIMMICKS && condition._value == category;
+    };
+    if (!_currentStage || std::ranges::none_of(_clearDescList, asks)) return "";
+    int all = 0, done = 0;
+    for (const auto& gimmick : _currentStage->Gimmicks())
+        if (gimmick && gimmick->BlockId() == _blockId && gimmick->GimmickDesc()->_category_id == category)
+            ++all, done += !gimmick->IsIn(Gimmick::States::IDLE) && !gimmick->IsIn(Gimmick::States::PREIDLE);
+    return " " + std::to_string(done) + " / " + std::to_string(all);
 }
 
 void BlockClearState::SetStateChange(bool comein) {

@@ -11,6 +11,7 @@
 #include "stage/hud/StageHud.h"
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
+#include "support/Walker.h"
 #include "units/SkillDamageInfo.h"
 
 namespace stage_hud_test {
@@ -95,6 +96,24 @@ TEST_F(FloorHud, FollowsTheDevice) {
         EXPECT_TRUE(floor->GetSkillButton(0)->Host().IsInside(Part(wanted.panel)));
         EXPECT_FLOAT_EQ(engine::Environment::Current().fogDensity, density * wanted.fog);
     }
+}
+
+TEST_F(FloorHud, AButtonClearsUpWhileAnEnemyStandsBeneath) {
+    const Walker pad(Walker::Control::CLASSIC);
+    engine::Screen::Current().Resize(720, 1280);
+    const auto shown = [&](const char* path) { return Part(path).Get<ui::Widget>()->tint.a; };
+    constexpr const char *RING = "ControlPanel/ClassicBackground/Ring",
+                         *SKILL_BUTTON = "UIPanel-Portrait/Background/SkillButton1/Background";
+    Pass(1);
+    EXPECT_EQ(shown(RING), 1);
+    Unit* slime = floor->AddUnit({.id = 2101, .x = Hero().x() - 3, .y = Hero().y() - 3});
+    Pass(0.5f);
+    Look("Beneath");
+    EXPECT_LT(shown(RING), 0.5f);
+    EXPECT_EQ(shown(SKILL_BUTTON), 1);
+    floor->RemoveUnit(slime);
+    Pass(0.5f);
+    EXPECT_EQ(shown(RING), 1);
 }
 
 TEST_F(FloorHud, AUsedSkillOffersTheOneBehindIt) {
