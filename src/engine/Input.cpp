@@ -59,12 +59,15 @@ void Input::BeginFrame() {
 }
 
 // Each change of a button or key has a frame of its own: somebody would miss a press that ends in the frame in which it
-// began. What comes after it waits too, so that nothing happens out of order.
+// began. What comes after it waits too, so that nothing happens out of order, and a press is seen where it was made.
 bool Input::MustWait(const Event& event) const {
     const bool held = event.amount != 0;
     const auto changes = [&](const Switch& which) { return which.held != held && (which.down || which.up); };
     const auto edits = [&](Key key) { return _keys[static_cast<std::size_t>(key)].down; };
+    const bool hasPressed = _button[0].down || _button[0].up;
     switch (event.kind) {
+        case Event::Move:
+            return hasPressed;
         case Event::Button:
             return changes(_button[event.id]);
         case Event::KeyChange:
@@ -72,7 +75,7 @@ bool Input::MustWait(const Event& event) const {
         case Event::Finger: {
             const auto same = [&](const Finger& finger) { return finger.id == event.id; };
             const bool moves = held == std::any_of(_touches.begin(), _touches.end(), same);
-            return !moves && (_button[0].down || _button[0].up);
+            return hasPressed && (!moves || event.id == _pointing);
         }
         case Event::Text:  // a field takes the text of a frame before its keys
             return edits(Key::Return) || edits(Key::Backspace) || edits(Key::Delete) || edits(Key::Left) ||

@@ -52,6 +52,22 @@ TEST_F(Inputs, ATapShorterThanAFrameIsSeenAsAPressAndARelease) {
     EXPECT_EQ(Frames(1), "|") << "a mouse may have more buttons than the game";
 }
 
+TEST_F(Inputs, APressIsSeenWhereItWasMade) {
+    const std::function<void(vec2, bool)> pointers[] = {
+        [&](vec2 place, bool held) { input.Point(place), input.Press(0, held); },
+        [&](vec2 place, bool held) { input.Touch(1, place, held); },
+    };
+    for (const auto& point : pointers) {  // a flick within a frame
+        point({10, 20}, true);
+        point({90, 20}, true);
+        point({90, 20}, false);
+        EXPECT_EQ(Frames(1), "dh|");
+        EXPECT_EQ(eye.place, vec2(10, 20));
+        EXPECT_EQ(Frames(2), "u||") << "nobody needs a frame for the way";
+        EXPECT_EQ(eye.place, vec2(90, 20));
+    }
+}
+
 TEST_F(Inputs, TheFingerThatStaysAfterAPinchPressesNothing) {
     float scale = 1;
     input.AddPinch([&](float change) { scale *= 1 + change; });
