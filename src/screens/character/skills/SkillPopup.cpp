@@ -9,7 +9,6 @@
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
-#include "engine/Runtime.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
@@ -30,6 +29,7 @@ constexpr int COLUMNS = Character::SKILL_EQUIP_SIZE;
 constexpr Color CHOSEN_TAB{1, 1, 1, 1}, OTHER_TAB{0.4627451f, 0.4627451f, 0.4627451f, 1};
 
 Character& Hero() { return *EgoPlayer::Instance().Current(); }
+std::string StoredSet() { return EgoPlayer::Instance().OwnKey(Hero().Name()); }
 bool InStage() { return SceneManagerGame::Instance()->State().IsCurrentState(SceneManagerGame::States::Stage); }
 
 // The player's level at which a slot of the sets opens; 0 when it never does.
@@ -74,17 +74,10 @@ void SkillPopup::OnEnable() {
     SyncCharacter();
 }
 
-// However it is left: the end of a dungeon takes it off the stack unasked.
 void SkillPopup::OnDisable() {
-    if (!engine::Runtime::Current().Quitting()) SendChanges();
     EventManager::Instance().RemoveEventListener(SkillEnhancePopup::SKILL_LEVEL_ENHANCED,
                                                  engine::Bind(this, &SkillPopup::Sync));
     EventManager::Instance().DispatchEvent({SKILL_POPUP_CLOSED});
-}
-
-// The request tells of the present hero alone, so it must go before another one is chosen.
-void SkillPopup::SendChanges() {
-    if (std::exchange(_isEquipmentDirty, false)) EgoPlayer::Instance().Skill().SendToSyncSkillEquipment();
 }
 
 // What is shown
@@ -98,7 +91,7 @@ void SkillPopup::SyncCharacter() {
     _pages.SetEntries(std::max<std::size_t>(_skillInfoList.size(), 1));  // an empty list is a page, too
     _pages.TurnTo(0);
     _selectedSkillSlot = nullptr;
-    ChooseSet(engine::Preferences::Current().GetInt(Hero().Name(), Hero().SkillSetIndex()));
+    ChooseSet(engine::Preferences::Current().GetInt(StoredSet(), Hero().SkillSetIndex()));
 }
 
 void SkillPopup::Sync() {
@@ -163,7 +156,7 @@ void SkillPopup::OnClickTab(engine::Object& tab) { ChooseSet(std::stoi(tab.Tag()
 
 void SkillPopup::ChooseSet(int index) {
     Hero().SetSkillSetIndex(index);
-    engine::Preferences::Current().SetInt(Hero().Name(), Hero().SkillSetIndex());
+    engine::Preferences::Current().SetInt(StoredSet(), Hero().SkillSetIndex());
     Hero().ChangeSkillSet();
     // The chosen skill may lie in this set already, and none lies in a set twice.
     if (_selectedSkillSlot && IsEquippedSkill(*_selectedSkillSlot)) _selectedSkillSlot = nullptr;
@@ -195,7 +188,7 @@ void SkillPopup::EquipSkillSelectedSlot(int index) {
     } else {
         return;
     }
-    _isEquipmentDirty = true;
+    EgoPlayer::Instance().Skill().SendToSyncSkillEquipment();
     Select(nullptr);
 }
 
@@ -217,7 +210,6 @@ void SkillPopup::OnClickEnhanceButton(const SkillRowUI& row) {
 }
 
 void SkillPopup::OnClickCharacterSwapButton() {
-    SendChanges();
     EgoPlayer::Instance().ChangeCharacter(true);
     SyncCharacter();
 }

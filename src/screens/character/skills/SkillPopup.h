@@ -9,8 +9,7 @@
 class SkillRowUI;
 
 // The skills that the hero has learned, and the sets in which they are taken along: a tap chooses a skill, the next one
-// its slot. The server hears of the changes when the screen is left. There is one for the whole run
-// (SceneManagerGame::SkillPopup); it needs no set-up before it is pushed.
+// its slot. There is one for the whole run (SceneManagerGame::SkillPopup); it needs no set-up before it is pushed.
 class SkillPopup final : public PopupBase {
 public:
     static constexpr const char* SKILL_POPUP_CLOSED = "SKILL_POPUP_CLOSED";  // on the bus, whenever it is hidden
@@ -39,7 +38,6 @@ private:
     bool IsEquippedSkill(const ItemSlot& slot) const;
     void ChooseSet(int index);
     void Select(ItemSlot* slot);
-    void SendChanges();
 
     void OnClickTab(engine::Object& tab);
     void OnClickForwardButton();
@@ -51,5 +49,4 @@ private:
     std::vector<engine::Ref<ItemSlot>> _skillInfoList;  // the slots of the skill bag that are listed
     Pages _pages{SKILL_NUMBER_PER_PAGE};
     engine::Ref<ItemSlot> _selectedSkillSlot;
-    bool _isEquipmentDirty = false;
 };
