@@ -42,6 +42,26 @@ ItemBag* FindBag(const ItemInstanceInfo& info) {
     return bag;
 }
 
+// None when there is no such slot, or no room.
+ItemSlot* PutWhereTheServerSays(ItemBag& bag, int index, const std::shared_ptr<ItemBase>& item, int count) {
+    ItemSlot* slot = bag.GetSlot(index);
+    if (!slot) {
+        Error("there is no slot " + std::to_string(index));
+        return nullptr;
+    }
+    if (slot->IsEmpty()) {
+        slot->SetItem(item, count);
+        return slot;
+    }
+    // Something was picked up meanwhile. Both stay the player's, and the log tells where this one has gone.
+    engine::log::Warning("Slot is occupied!");
+    slot = bag.PutItemInto(item, count);
+    if (!slot) return nullptr;
+    UserlogManager::Instance().AddUserlog(Userlog::ItemEquip(*item), false);
+    UserlogManager::Instance().SendToSyncUserlog(true);
+    return slot;
+}
+
 // Not to be sent before all that moves with it has its place.
 void LogMove(const ItemBase& item) {
     const bool isCostume = item.Desc()->_type == ItemDescriptor::ItemType::AVATAR;
@@ -333,12 +353,7 @@ bool InventoryManager::PopSpinel(const std::shared_ptr<ItemBase>& item, std::int
     player.ReworkEquipment(equipment, [&] { equipment->DetachSpinel(spinelItemId); });
     const auto spinel = std::dynamic_pointer_cast<SpinelItem>(player.Tessaron().PopSpinel(spinelItemId));
     if (!spinel) return Fail("Cannot find the spinel item!");
-    ItemSlot* slot = player.NormalBag().GetSlot(slotIndex);
-    if (!slot || !slot->IsEmpty()) {
-        player.NormalBag().PutItemInto(spinel, 1);
-        return Fail("the slot is preoccupied");
-    }
-    slot->SetItem(spinel, 1);
+    PutWhereTheServerSays(player.NormalBag(), slotIndex, spinel, 1);
     player.Pay({.gold = spinel->SpinelDesc()->_removePrice});
     player.Quest().UpdateItemProgress();
     Tell(engine::Localized("SPINEL_DETACH_SUCCESS"));
@@ -371,19 +386,8 @@ void InventoryManager::PutNewItem(const Json& record, ItemList& preItemList) {
     ItemBag* bag = FindBag(info);
     if (!item || !bag) return;
 
-    if (info._slotIndex < 0) return Error("SlotIndex < 0");
-    ItemSlot* slot = bag->GetSlot(info._slotIndex);
+    ItemSlot* slot = PutWhereTheServerSays(*bag, info._slotIndex, item, info._count);
     if (!slot) return;
-    if (slot->IsEmpty()) {
-        slot->SetItem(item, info._count);
-    } else {
-        // Something was picked up meanwhile. Both stay the player's, and the log tells where this one has gone.
-        engine::log::Warning("Slot is occupied!");
-        slot = bag->PutItemInto(item, info._count);
-        if (!slot) return;
-        UserlogManager::Instance().AddUserlog(Userlog::ItemEquip(*item), false);
-        UserlogManager::Instance().SendToSyncUserlog(true);
-    }
     slot->SetIsNew(true);
     EgoPlayer::Instance().Quest().UpdateGetItem(info._type, info._descId);
 }

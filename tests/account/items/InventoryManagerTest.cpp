@@ -187,13 +187,14 @@ TEST_F(InventoryRequests, GemsGoIntoEquipmentAndBack) {
     EXPECT_EQ(Bag(player.NormalBag()), "");
     EXPECT_EQ(player.Gold(), 1000 - gem._mountPrice);
 
-    // Something lies where the gem should go: both stay.
+    // Something was picked up into the slot that the server has chosen.
     Put(Item(Type::MATERIAL, NAILS, 503), 1);
     reply["nb_index"] = 0;
     inven.SendToPopSpinel(501, 502, Note("free"), Note("refused"));
     Settle();
     EXPECT_EQ(Bag(player.NormalBag()), "0:503x1 1:502x1 ");
-    EXPECT_EQ(player.Gold(), 1000 - gem._mountPrice);
+    EXPECT_EQ(player.Gold(), 1000 - gem._mountPrice - gem._removePrice);
+    EXPECT_EQ(Sent().back()["equip_items"][0]["si"], 1);
 
     inven.SendToPushSpinel(501, 502, Note("set"), Note("refused"));
     Settle();
@@ -201,7 +202,7 @@ TEST_F(InventoryRequests, GemsGoIntoEquipmentAndBack) {
     inven.SendToPopSpinel(501, 502, Note("free"), Note("refused"));
     Settle();
     EXPECT_EQ(Bag(player.NormalBag()), "0:503x1 3:502x1 ");
-    EXPECT_EQ(player.Gold(), 1000 - 2 * gem._mountPrice - gem._removePrice);
+    EXPECT_EQ(player.Gold(), 1000 - 2 * gem._mountPrice - 2 * gem._removePrice);
     EXPECT_TRUE(sword->SpinelItemIds().empty());
 
     inven.SendToPushSpinel(501, 503, Note("no gem"), Note("refused"));
@@ -210,7 +211,7 @@ TEST_F(InventoryRequests, GemsGoIntoEquipmentAndBack) {
     inven.SendToPushSpinel(501, 502, Note("set"), Note("refused"));
     Settle();
     EXPECT_EQ(Bag(player.NormalBag()), "0:503x1 3:502x1 ");
-    EXPECT_EQ(heard, "set set free refused ");
+    EXPECT_EQ(heard, "set free set free refused ");
 }
 
 }  // namespace inventory_manager_test
