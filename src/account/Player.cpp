@@ -1,6 +1,7 @@
 #include "account/Player.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "account/heroes/EgoCharacter.h"
 #include "core/EventManager.h"
@@ -8,22 +9,32 @@
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 
+namespace {
+
+// The server's sums stop here, too.
+int Sum(int a, int b) {
+    constexpr std::int64_t most = std::numeric_limits<int>::max();
+    return static_cast<int>(std::clamp(std::int64_t{a} + b, -most, most));
+}
+
+}  // namespace
+
 Player::Player() { SetupBags(0); }
 
 void Player::SetGold(int gold) {
-    AddLeaderboardGold(std::max(gold - _gold, 0));
+    AddLeaderboardGold(Sum(_lbGold, std::max(Sum(gold, -_gold), 0)) - _lbGold);
     _gold = gold;
 }
 
 void Player::SetRp(int rp) {
-    AddLeaderboardRp(std::max(rp - _rp, 0));
+    AddLeaderboardRp(Sum(_lbRp, std::max(Sum(rp, -_rp), 0)) - _lbRp);
     _rp = rp;
 }
 
 void Player::Receive(Funds reward) {
-    SetGold(_gold + reward.gold);
-    SetCrystal(_crystal + reward.crystal);
-    SetRp(_rp + reward.rp);
+    SetGold(Sum(_gold, reward.gold));
+    SetCrystal(Sum(_crystal, reward.crystal));
+    SetRp(Sum(_rp, reward.rp));
 }
 
 void Player::SetLevel(int level) {

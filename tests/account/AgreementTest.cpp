@@ -71,6 +71,16 @@ TEST_F(Agreement, AFindMayBeThrownAwayBeforeTheServerHasNamedIt) {
     }
 }
 
+TEST_F(Agreement, RichesHaveAnEnd) {
+    for (int gain = 0; gain < 2; ++gain) {
+        player.GainGold(2'000'000'000);
+        log.SendToSyncUserlog(true);
+        Settle();
+    }
+    EXPECT_EQ(player.Gold(), 2'147'483'647);
+    ExpectServerAgrees();
+}
+
 TEST_F(Agreement, OnlyWhatIsCarriedCountsForADelivery) {
     constexpr int DELIVERY = 3003;
     const auto canDeliver = [&] { return player.Quest().ProgressDict().Get(DELIVERY)->IsComplete(); };
