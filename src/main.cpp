@@ -12,12 +12,16 @@
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
 #include "engine/draw/Display.h"
+#include "engine/files/Preferences.h"
 #include "engine/files/Resources.h"
 #include "engine/files/Settings.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "shell/net/NetworkManager.h"
 #include "tools/LocalServer.h"
+
+// Of X11, whose own header makes macros of everyday words.
+extern "C" int (*XSetIOErrorHandler(int (*handler)(struct _XDisplay*)))(struct _XDisplay*);
 
 namespace {
 
@@ -150,6 +154,14 @@ void SendLastLog() {
     NetworkManager::Instance()->SendTheRest(std::chrono::seconds(2));
 }
 
+// Where the desktop goes before the game, as at a log-out, X11 ends the program from within a frame.
+int EndWithoutDesktop(struct _XDisplay*) {
+    engine::log::Info("the desktop has gone");
+    engine::log::Guarded("the last log", SendLastLog);
+    engine::Preferences::Current().Write();
+    std::exit(0);
+}
+
 int Play(Command command) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int which) { endingSignal = which; });
     if (command.options.mode == engine::Runtime::Mode::Window && !engine::Display::IsThere()) DoWithoutDisplay(command);
@@ -162,6 +174,7 @@ int Play(Command command) {
     if (!engine::Scene::Current().Instantiate(start.get())) {
         throw std::runtime_error("there is no template " + command.start);
     }
+    XSetIOErrorHandler(&EndWithoutDesktop);
     int result = 0;
     if (command.touches.empty())
         runtime.Run();

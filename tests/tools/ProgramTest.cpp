@@ -76,6 +76,23 @@ TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {
         EXPECT_GT(experienceAfter(end), withoutLog) << end << Log();
 }
 
+TEST_F(WholeProgram, KeepsWhatWasWonWhenTheDesktopGoes) {
+    if (Shell("command -v Xvfb") != 0) GTEST_SKIP() << "there is no Xvfb here";
+    const std::string start = engine::ReadFile(PROJECT_ROOT "/tests/play/start.touches");
+    Write("stay", start.substr(0, start.find("picture 05-title")) +
+                      "key Return\nwait 0.3\ntype /testset 1101\nkey Return\nwait 2\npicture won\nawait TheEnd\n");
+    EXPECT_EQ(Shell("Xvfb -displayfd 3 3>display & until [ -s display ]; do sleep 0.05; done;"
+                    "DISPLAY=:$(cat display) $GAME --test --size 160x90 --data a --touches stay &"
+                    "until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill %1; wait $!"),
+              0)
+        << Log();
+    // The last of the set hadn't been told yet.
+    server::Database file(folder.path / "a/server/accounts.db");
+    const char* lastItem =
+        "SELECT COUNT(*) FROM accounts, json_each(state, '$.inventory_info') WHERE value ->> 'id' = 2312";
+    EXPECT_EQ(file.Run(lastItem).Number(0), 1) << Log();
+}
+
 TEST_F(WholeProgram, GoesOnAfterANewStartWhenARequestCanNeverSucceed) {
     GameServerFixture server;
     Write("settings",  // by this name, the game starts no server of its own
