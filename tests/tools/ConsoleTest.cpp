@@ -113,8 +113,11 @@ TEST_F(Console, SetsThePlayersValuesOnBothSides) {
     EXPECT_EQ(Enter("/advexpup 10"), "player AdvExp has been changed. AdvExp += 1340");
     EXPECT_EQ(std::tuple(player.Level(), player.Rp(), player.Crystal(), player.AdvLevel(), player.AdvExp()),
               std::tuple(30, 40, 60, 2, 1345));
-    EXPECT_EQ(Enter("/ssl 3"), "Skill Level has been changed. Level=3");
-    EXPECT_EQ(dynamic_cast<SkillItem&>(*player.Current()->SkillBag().GetSlot(0)->Item()).Level(), 3);
+    for (const auto& [wanted, level] : {std::pair("-1", 1), {"9", 5}, {"3", 3}}) {
+        EXPECT_EQ(Enter(std::string("/ssl ") + wanted), "Skill Level has been changed. Level=" + std::to_string(level));
+        EXPECT_EQ(dynamic_cast<SkillItem&>(*player.Current()->SkillBag().GetSlot(0)->Item()).Level(), level);
+        ExpectServerAgrees();
+    }
     EXPECT_EQ(Enter("/testset 5"), "TestSetId 5 not found");
     ExpectServerAgrees();
 }
@@ -132,6 +135,11 @@ TEST_F(Console, MovesQuestsAndRecordsAbout) {
     EXPECT_EQ(Enter("/deletequest 2001"), "2001 Quest not contain.");
     Enter("/resetquest");
     EXPECT_TRUE(quests.IsCurrentQuest(1001));
+
+    Enter("/setcrystal 1");
+    for (int refresh = 1; refresh <= 4; ++refresh) EXPECT_NE(Enter("/rq"), "") << refresh;
+    EXPECT_EQ(player.Crystal(), 0) << "three a day are free";
+    EXPECT_EQ(Enter("/rq"), "");
 
     EXPECT_EQ(Enter("/clearallstage"), "CLEAR_ALL_STAGE");
     EXPECT_TRUE(player.Record().IsLevelCleared(1101, 30));

@@ -7,6 +7,7 @@
 #include "account/items/InventoryManager.h"
 #include "account/quests/QuestManager.h"
 #include "core/JsonHelper.h"
+#include "data/economy/InitDescriptor.h"
 #include "data/economy/QuestBoardDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
@@ -56,7 +57,13 @@ void QuestManager::SendToQuestboardOpen(QuestIds questIds, ResultDelegate succes
 }
 
 void QuestManager::SendToQuestboardRefresh(QuestIds questIds, ResultDelegate successFunc) {
-    SendBoard("questboard_refresh", std::move(questIds), std::move(successFunc));
+    constexpr int FREE_A_DAY = 3;
+    const auto refreshed = [this, successFunc](const Json& reply) {
+        const auto* usage = TableManager::Instance().InitData().GetCrystalUsage("questboard_refresh");
+        if (_dailyQuestRefresh > FREE_A_DAY) EgoPlayer::Instance().Pay({.crystal = usage ? usage->GetAmount(1) : 1});
+        successFunc(reply);
+    };
+    SendBoard("questboard_refresh", std::move(questIds), engine::Bind(this, refreshed));
 }
 
 void QuestManager::SendBoard(const char* name, QuestIds questIds, ResultDelegate successFunc) {

@@ -4,6 +4,7 @@
 #include "account/heroes/SkillItem.h"
 #include "account/heroes/SkillManager.h"
 #include "account/quests/QuestManager.h"
+#include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/economy/TestSetDescriptor.h"
 #include "data/store/TableManager.h"
@@ -64,10 +65,16 @@ void BuyAdvExp(const Call&, int rp) {
     EgoPlayer::Instance().SendToAdvExpUp(rp, rp * EXP_FOR_RP, bought, {});
 }
 
-void SetSkillLevel(const Call&, int level) {
+void SetSkillLevel(const Call&, int wanted) {
     const EgoPlayer& player = EgoPlayer::Instance();
-    for (const auto& slot : player.Current()->SkillBag().Slots())
-        if (auto* skill = dynamic_cast<SkillItem*>(slot->Item().get())) skill->SetLevel(level);
+    int level = 1;  // the highest that there is, up to the wanted one
+    for (const auto& slot : player.Current()->SkillBag().Slots()) {
+        auto* skill = dynamic_cast<SkillItem*>(slot->Item().get());
+        if (!skill) continue;
+        const int levels = skill->LevelInfo() ? static_cast<int>(skill->LevelInfo()->_levels.size()) : 1;
+        skill->SetLevel(std::clamp(wanted, 1, std::max(levels, 1)));
+        level = std::max(level, skill->Level());
+    }
     player.Skill().SendToSyncSkillAll([level] { Say("Skill Level has been changed. Level=" + to_string(level)); });
 }
 
