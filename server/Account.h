@@ -14,8 +14,9 @@ namespace server {
 class Account {
 public:
     int id = 0;
-    std::int64_t session = 0;  // of the last login: an older one is another device
-    std::string name;          // empty until the player has chosen one
+    std::int64_t session = 0;      // of the last login,
+    std::int64_t lastSession = 0;  // and of the one before, which another device has ended
+    std::string name;              // empty until the player has chosen one
 
     // Everything else, as it is kept. A player who has nothing yet gets what the tables give at the start.
     void Load(const std::string& state, const TableManager& tables);

@@ -21,6 +21,8 @@ constexpr const char* steps[] = {
     "CREATE TABLE scores(board INTEGER, week INTEGER, account INTEGER, score INTEGER, PRIMARY KEY(board, week, "
     "account))"
     " WITHOUT ROWID",
+    "CREATE TABLE server AS SELECT (ABS(RANDOM() / 2) >> 32 | 1) << 32 AS number",
+    "ALTER TABLE accounts ADD COLUMN last_session INTEGER",
 };
 
 std::string Hash(const std::string& secret) {
@@ -68,7 +70,7 @@ Account Accounts::LogIn(const std::string& secret, const std::string& address, b
     const std::string login = Hash(secret);
     _all.Run("INSERT OR IGNORE INTO accounts(id, login) SELECT COALESCE(MAX(id), 1000) + 1, ? FROM accounts", login);
     created = _all.Run("SELECT changes()").Number(0) > 0;
-    _all.Run("UPDATE accounts SET session = ? WHERE login = ?", NewSession(), login);
+    _all.Run("UPDATE accounts SET last_session = session, session = ? WHERE login = ?", NewSession(), login);
     const auto id = _all.Run("SELECT id FROM accounts WHERE login = ?", login).Number(0);
     _all.Run("DELETE FROM replies WHERE account = ?", id);
     Account account = *Find(id);
@@ -79,18 +81,24 @@ Account Accounts::LogIn(const std::string& secret, const std::string& address, b
 }
 
 std::optional<Account> Accounts::Find(std::int64_t id) {
-    const auto found = _all.Run("SELECT session, name, state FROM accounts WHERE id = ?", id);
+    const auto found = _all.Run("SELECT session, name, state, last_session FROM accounts WHERE id = ?", id);
     if (!found) return {};
     Account account;
     account.id = static_cast<int>(id);
     account.session = found.Number(0);
     account.name = found.Text(1);
+    account.lastSession = found.Number(3);
     try {
         account.Load(found.Text(2), _tables);
     } catch (const std::exception&) {  // what it says may quote the account
         throw Trouble(Trouble::damagedAccounts, _all.Path() + ": account " + std::to_string(id) + " can't be read");
     }
     return account;
+}
+
+std::int64_t Accounts::LongId(int id) { return _all.Run("SELECT number FROM server").Number(0) + id; }
+std::optional<Account> Accounts::FindLong(std::int64_t id) {
+    return Find(std::in_range<int>(id) ? id : id - LongId(0));
 }
 
 bool Accounts::IsNameTaken(const std::string& name) {

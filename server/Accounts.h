@@ -24,6 +24,10 @@ public:
     // Whoever knows this text is the player: it is kept as a hash alone. The first login makes the account.
     Account LogIn(const std::string& secret, const std::string& address, bool& created);
     std::optional<Account> Find(std::int64_t id);
+    // Every server counts its accounts from the same number. Their long ids are no other server's; the short ones do as
+    // well.
+    std::int64_t LongId(int id);
+    std::optional<Account> FindLong(std::int64_t id);
     bool IsNameTaken(const std::string& name);
     void Save(const Account& account);
 

@@ -57,10 +57,11 @@ Json Messages::LogIn(const Fields& asked, const std::string& address) {
     Database::Work work(_accounts.All());
     bool created = false;
     const Account account = _accounts.LogIn(asked.Text("id", 1, longestLogin), address, created);
+    const std::int64_t longId = _accounts.LongId(account.id);
     work.Keep();
-    return {{"is_success", true},           {"player_id", account.id},
-            {"player_long_id", account.id}, {"player_instance_id", account.session},
-            {"created", created},           {"now", Ticks()}};
+    return {{"is_success", true},       {"player_id", account.id},
+            {"player_long_id", longId}, {"player_instance_id", account.session},
+            {"created", created},       {"now", Ticks()}};
 }
 
 // What everybody sees in the pub as well: it is asked without a session.
@@ -80,9 +81,14 @@ const AccountMessage* Messages::Find(std::string_view name) const {
 
 Json Messages::Answer(const AccountMessage& message, const Fields& asked, const std::string& address) {
     Database::Work work(_accounts.All());
-    auto account = _accounts.Find(asked.Long("player_id"));
-    if (!account) throw Refused("no such player");
-    if (asked.Long("player_instance_id") != account->session) return {{"is_success", false}, {"multi_device", true}};
+    auto account = _accounts.FindLong(asked.Long("player_id"));
+    const std::int64_t session = asked.Long("player_instance_id");
+    if (!account || session != account->session) {
+        Json ended = {{"is_success", false}, {"multi_device", true}};
+        // The accounts are others than at that login: new ones, or an older copy.
+        if (!account || session != account->lastSession) ended["forgotten"] = true;
+        return ended;
+    }
 
     const int number = asked.Int("pindex");
     const std::string known = _accounts.Reply(*account, number);

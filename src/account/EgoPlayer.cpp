@@ -29,7 +29,6 @@ using engine::Preferences;
 namespace {
 
 constexpr const char* SELECTED_CLASS = "SelectClass";
-constexpr const char* FIRST_PLAYER = "FirstPlayerId";
 constexpr const char* CHAT_POLICY = "CHAT_POLICY_AGREEMENT";
 constexpr int ARCHER_QUEST = 1040;  // opens the archer
 
@@ -77,7 +76,7 @@ bool EgoPlayer::NeedsDecomposeCharge() const {
 void EgoPlayer::SendToChargeDecompose() {
     Charging = true;
     ChargeTimeout = false;
-    _chargeTryIntervalTime *= 2;  // until the server has answered well
+    _chargeTryIntervalTime *= 2;  // until the server has given something
     SendRequest("decompose_charge", {{"version", ClientVersion}, {"unit_time", DECOMPOSE_CHARGE_UNIT_TIME}},
                 engine::Bind(this, &EgoPlayer::OnRecvDecomposeCharge), {.background = true, .retry = false});
 }
@@ -89,11 +88,13 @@ void EgoPlayer::OnRecvDecomposeCharge(bool succeeded, const Json& reply) {
         ChargeTimeout = timeout;
         return;
     }
+    const std::int64_t before = LastDecomposeTick;
     if (succeeded && (!JsonHelper::GetIntField(reply, "decompose_count", ChargedDecomposeCount, 0) ||
                       !JsonHelper::GetLongField(reply, "last_decompose_tick", LastDecomposeTick, 0)))
         return;
     Charging = false;
-    if (succeeded) _chargeTryIntervalTime = 1;
+    // By the server's clock it may be too early.
+    if (succeeded && LastDecomposeTick != before) _chargeTryIntervalTime = 1;
 }
 
 bool EgoPlayer::CanSelectArcher() const { return Quest().IsCompleteQuest(ARCHER_QUEST); }
@@ -131,13 +132,6 @@ void EgoPlayer::SetDungeon(int dungeonId, int levelId, int floorId) {
     _dungeonId = dungeonId;
     _dungeonLevelId = levelId;
     _dungeonFloorId = floorId;
-}
-
-// The plain keys belong to the first account that has played here.
-std::string EgoPlayer::OwnKey(std::string_view key) const {
-    Preferences& stored = Preferences::Current();
-    if (!stored.Has(FIRST_PLAYER)) stored.SetInt(FIRST_PLAYER, PlayerId());
-    return std::string(key) + (stored.GetInt(FIRST_PLAYER, 0) == PlayerId() ? "" : "_" + std::to_string(PlayerId()));
 }
 
 void EgoPlayer::UpdatePrefs() {

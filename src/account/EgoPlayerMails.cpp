@@ -22,7 +22,8 @@ constexpr std::int64_t ticksPerMinute = 60 * engine::Clock::TicksPerSecond;
 
 // What a screen has stored of what the player has seen; none when it is missing or unreadable.
 Json Stored(const char* key) {
-    const Json stored = Json::parse(Preferences::Current().GetString(key), nullptr, false);
+    const Json stored =
+        Json::parse(Preferences::Current().GetString(EgoPlayer::Instance().OwnKey(key)), nullptr, false);
     return stored.is_object() ? stored : Json();
 }
 

@@ -3,7 +3,10 @@
 
 #include "account/EgoPlayer.h"
 #include "account/RecordManager.h"
+#include "account/items/ItemMarks.h"
 #include "account/items/StorageManager.h"
+#include "account/mail/MailDescriptor.h"
+#include "account/mail/NoticeDescriptor.h"
 #include "account/quests/EventQuestTrigger.h"
 #include "account/quests/QuestManager.h"
 #include "core/JsonHelper.h"
@@ -18,6 +21,25 @@ namespace {
 
 constexpr int MOST_SLOTS = 10'000;  // more are no bag but a mistake
 constexpr float SORT_PAUSE = 20;
+
+// The plain keys belong to the first account that has played here.
+std::string KeyByNumber(std::string_view key, int playerId) {
+    constexpr const char* FIRST_PLAYER = "FirstPlayerId";
+    Preferences& stored = Preferences::Current();
+    if (!stored.Has(FIRST_PLAYER)) stored.SetInt(FIRST_PLAYER, playerId);
+    return std::string(key) + (stored.GetInt(FIRST_PLAYER, 0) == playerId ? "" : "_" + std::to_string(playerId));
+}
+
+// Earlier versions knew every account by its number. The event switches are stored at each login.
+void BringMemoriesForward(const EgoPlayer& player) {
+    Preferences& stored = Preferences::Current();
+    if (stored.Has(player.OwnKey(EventQuestTrigger::EVENT_SWITCH))) return;
+    for (const char* key : {EventQuestTrigger::EVENT_SWITCH, ItemMarks::LOCKED, ItemMarks::HIDDEN,
+                            MailDescriptor::LocalKey, NoticeDescriptor::ShownNoticesKey})
+        if (const std::string old = KeyByNumber(key, player.PlayerId()); stored.Has(old))
+            stored.SetString(player.OwnKey(key), stored.GetString(old));
+    for (const char* hero : {"fighter", "archer"}) stored.SetInt(player.OwnKey(hero), stored.GetInt(hero));
+}
 
 bool IsSlotCount(int count) { return count >= 0 && count <= MOST_SLOTS; }
 
@@ -34,6 +56,7 @@ bool EgoPlayer::SetupAll(const Json& reply) {
     const Json* part;
     if (!JsonHelper::GetObjectField(reply, "player_info", part) || !Setup(*part)) return false;
     if (JsonHelper::GetObjectField(reply, "quest_info", part)) Quest().Setup(*part);
+    if (!Created()) BringMemoriesForward(*this);
     SetupQuestEvent();
     if (JsonHelper::GetArrayField(reply, "characters_info", part))
         for (const Json& hero : *part) AddCharacter(hero);
@@ -116,6 +139,12 @@ bool EgoPlayer::SetupTown(const Json& playerObj) {
             engine::log::Error("no shop level: \"" + shop + "\": " + level.dump());
     }
     return true;
+}
+
+// Every server counts its players from the same number. Only a longer id is the account's alone.
+std::string EgoPlayer::OwnKey(std::string_view key) const {
+    if (std::in_range<int>(PlayerLongId())) return KeyByNumber(key, PlayerId());
+    return std::string(key) + "_" + std::to_string(PlayerLongId());
 }
 
 void EgoPlayer::SetupQuestEvent() {

@@ -140,8 +140,32 @@ TEST_F(Logins, ThePlayersMarksAreStillThere) {
     player.SetPlayerId(first);
     EXPECT_EQ(marks(), "L- -H ");
 
-    Preferences::Current().SetString("ItemLockInfo", "5000000001;oops");
+    Preferences::Current().SetString(player.OwnKey("ItemLockInfo"), "5000000001;oops");
     EXPECT_EQ(marks(), "-- -H ");
+}
+
+// An earlier version has left marks by the account's number. Other servers have accounts of that number, too.
+TEST_F(Logins, AccountsAreToldApartByTheirServers) {
+    Preferences::Current().SetString("ItemLockInfo_7", "5000000001");
+    Preferences::Current().SetInt("FirstPlayerId", 6);
+    Preferences::Current().SetInt("fighter", 4);
+    constexpr std::int64_t HOME = 5'000'000'007, AWAY = 6'000'000'007;
+    const Json hero = {{"character_id", 71}, {"class_type", "FIGHTER"}, {"skills", Json::array()}},
+               sword = {{"ud", 5000000001}, {"t", "EQ"}, {"id", 1112}, {"lo", "EB"}, {"si", 0}},
+               account = {{"player_info", PlayerInfo()}, {"characters_info", {hero}}, {"inventory_info", {sword}}};
+    const struct {
+        std::int64_t longId;
+        bool created, locked;
+        int skillSet;
+    } logins[] = {{HOME, false, true, 4}, {AWAY, true, false, 0}, {AWAY, false, false, 0}, {HOME, false, true, 4}};
+    for (const auto& login : logins) {
+        player.SetPlayerLongId(login.longId);
+        player.SetCreated(login.created);
+        ASSERT_TRUE(player.SetupAll(account));
+        EXPECT_EQ(player.FindItem(5000000001)->IsLocked(), login.locked) << login.longId;
+        EXPECT_EQ(player.Heroes().back()->SkillSetIndex(), login.skillSet) << login.longId;
+        player.UpdateLockState();
+    }
 }
 
 // Otherwise the player would never get in again.

@@ -47,9 +47,34 @@ TEST_F(ServerAccounts, AreForOneDeviceAtATime) {
     Player first = LogIn("al"), second = LogIn("al");
     EXPECT_EQ(ChangeName(first, "Al"), (Json{{"is_success", false}, {"multi_device", true}}));
     EXPECT_TRUE(Done(ChangeName(second, "Al")));
-    Player stranger{second.id, 0}, nobody{1, second.session};
+    Player stranger{second.id, 0};
     EXPECT_EQ(ChangeName(stranger, "Eve")["multi_device"], true);
-    EXPECT_EQ(ChangeName(nobody, "Eve"), (Json{{"is_success", false}}));
+}
+
+TEST_F(ServerAccounts, MayBeOthersThanAtTheLogin) {
+    const auto copy = server.Data().parent_path() / "copy";
+    const Json forgotten = {{"is_success", false}, {"multi_device", true}, {"forgotten", true}};
+    Player al = LogIn("al");
+    server.Stop();
+    std::filesystem::copy(server.Data() / "accounts.db", copy);
+    server.Start();
+    al = LogIn("al");
+    Player bo = LogIn("bo");
+    server.Stop();
+    std::filesystem::rename(copy, server.Data() / "accounts.db");
+    server.Start();
+    EXPECT_EQ(ChangeName(al, "Al"), forgotten);
+    EXPECT_EQ(ChangeName(bo, "Bo"), forgotten);
+}
+
+TEST_F(ServerAccounts, CanBeToldFromThoseOfAnotherServer) {
+    const auto id = [this] {
+        return Ask({{"name", "login"}, {"id", "al"}, {"pindex", 1}})["player_long_id"].get<std::int64_t>();
+    };
+    const auto own = id();
+    EXPECT_EQ(id(), own);
+    const GameServerFixture other;
+    EXPECT_NE(id(), own);
 }
 
 TEST_F(ServerAccounts, HaveNamesThatEverybodyCanBear) {

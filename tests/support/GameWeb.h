@@ -42,7 +42,7 @@ protected:
     Player LogIn(const std::string& secret) {
         const Json reply = Ask({{"name", "login"}, {"id", secret}, {"version", "1.6.13"}, {"pindex", 1}});
         EXPECT_EQ(reply["is_success"], true) << reply;
-        return {reply["player_long_id"], reply["player_instance_id"], reply["created"]};
+        return {reply["player_id"], reply["player_instance_id"], reply["created"]};
     }
     // The player's next request, with these fields; or one sent again.
     Json Ask(Player& player, const std::string& name, const Json& fields, int again = 0) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "account/Player.h"
+#include "account/EgoPlayer.h"
 #include "core/JsonHelper.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
@@ -36,7 +36,7 @@ bool Character::Setup(Player& owner, const Json& charObj) {
     const Json *skills, *skillSets;
     if (!JsonHelper::GetArrayField(charObj, "skills", skills) || !SetupSkills(*skills)) return false;
     if (JsonHelper::GetArrayField(charObj, "skill_sets", skillSets) && !SetupSkillSets(*skillSets)) return false;
-    SetSkillSetIndex(engine::Preferences::Current().GetInt(_name, _skillSetIndex));
+    SetSkillSetIndex(engine::Preferences::Current().GetInt(EgoPlayer::Instance().OwnKey(_name), _skillSetIndex));
     return true;
 }
 

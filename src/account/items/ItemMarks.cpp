@@ -12,9 +12,6 @@
 
 namespace {
 
-constexpr const char* LOCKED = "ItemLockInfo";
-constexpr const char* HIDDEN = "ItemVisibleInfo";
-
 std::vector<std::int64_t> StoredMarks(const char* key) {
     try {
         return StringHelper::ParseLongList(engine::Preferences::Current().GetString(EgoPlayer::Instance().OwnKey(key)),

@@ -10,6 +10,8 @@ class ItemSlotManager;
 // remembers them for each account, by the items' ids. A stored list that can't be read counts as empty.
 class ItemMarks {
 public:
+    static constexpr const char *LOCKED = "ItemLockInfo", *HIDDEN = "ItemVisibleInfo";  // where they are stored
+
     ItemMarks();  // as stored
     void Apply(ItemBase& item) const;
 

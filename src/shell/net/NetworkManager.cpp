@@ -216,9 +216,11 @@ bool NetworkManager::CheckBlacklist(const Json& reply) {
 bool NetworkManager::CheckMultiDevice(const Json& reply) {
     bool elsewhere;
     if (!JsonHelper::GetBoolField(reply, "multi_device", elsewhere) || !elsewhere) return false;
+    bool forgotten;
+    JsonHelper::GetBoolField(reply, "forgotten", forgotten);
     // No back key: behind the dialog nothing would ever be answered.
-    _sceneManager->ShowAlertPopup({.title = Localized("MULTI_DEVICE_CHECK_TITLE"),
-                                   .message = Localized("MULTI_DEVICE_CHECK_DESC"),
+    _sceneManager->ShowAlertPopup({.title = Localized(forgotten ? "NOTICE" : "MULTI_DEVICE_CHECK_TITLE"),
+                                   .message = Localized(forgotten ? "LOGIN_FORGOTTEN" : "MULTI_DEVICE_CHECK_DESC"),
                                    .confirmStr = Localized("CONFIRM"),
                                    .confirmCallback = engine::Bind(_sceneManager.Get(), &SceneManagerBase::ExitGame),
                                    .useBackButton = false});

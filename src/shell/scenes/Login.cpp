@@ -63,7 +63,7 @@ bool TakePlayer(EgoPlayer& player, const Json& reply) {
     bool created;
     if (JsonHelper::GetBoolField(reply, "created", created) && created) {
         player.SetCreated(true);
-        for (const char* hero : {"fighter", "archer"}) engine::Preferences::Current().SetInt(hero, 0);
+        for (const char* hero : {"fighter", "archer"}) engine::Preferences::Current().SetInt(player.OwnKey(hero), 0);
     }
     if (JsonHelper::GetLongField(reply, "now", now)) TimeHelper::MakeTimeGap(now);
     return true;

@@ -68,6 +68,8 @@ void ResetTriggers() {
     Say("Reset All TriggerProgress");
 }
 
+void Forget(const char* memory) { engine::Preferences::Current().Delete(EgoPlayer::Instance().OwnKey(memory)); }
+
 constexpr Command questTable[] = {
     {"/q /quest", Any, Needs::Account, OpenBoard},
     {"/rq /refreshquest", Any, Needs::Account, RefreshBoard},
@@ -83,9 +85,8 @@ constexpr Command questTable[] = {
      [] { EgoPlayer::Instance().Record().SendToClearAllDungeons([] { Say("CLEAR_ALL_STAGE"); }); }},
     {"/resetallstage /resetrecord", Any, Needs::Account,
      [] { EgoPlayer::Instance().Record().SendToResetRecord([] { Say("RESET_ALL_STAGE"); }); }},
-    {"/resetmails", Any, Needs::Nothing, [] { engine::Preferences::Current().Delete(MailDescriptor::LocalKey); }},
-    {"/resetnotices", Any, Needs::Nothing,
-     [] { engine::Preferences::Current().Delete(NoticeDescriptor::ShownNoticesKey); }},
+    {"/resetmails", Any, Needs::Account, [] { Forget(MailDescriptor::LocalKey); }},
+    {"/resetnotices", Any, Needs::Account, [] { Forget(NoticeDescriptor::ShownNoticesKey); }},
 };
 
 }  // namespace

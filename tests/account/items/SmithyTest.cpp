@@ -46,9 +46,14 @@ TEST_F(Smithy, AsksForMoreWhenTenMinutesAreOver) {
     EXPECT_EQ(Sent().back()["unit_time"], TEN_MINUTES);
 }
 
-TEST_F(Smithy, AsksLessOftenWhenItFails) {
-    reply = {{"is_success", false}};
-    for (const float pause : {1, 2, 4}) {
+TEST_F(Smithy, AsksLessOftenWhenItGetsNothing) {
+    const Json refused = {{"is_success", false}},
+               tooEarly = {// by the server's clock
+                           {"is_success", true},
+                           {"decompose_count", 3},
+                           {"last_decompose_tick", player.LastDecomposeTick}};
+    for (const auto& [pause, answer] : {std::pair(1.f, refused), {2.f, tooEarly}, {4.f, tooEarly}}) {
+        reply = answer;
         EXPECT_FALSE(Asks(pause - 0.1f)) << pause;
         EXPECT_TRUE(Asks(0.3f)) << pause;
         EXPECT_TRUE(Answered());

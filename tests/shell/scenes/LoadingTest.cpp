@@ -164,6 +164,7 @@ TEST_F(FirstScene, WhoeverTheServerSendsAwayCanOnlyLeave) {
         const char *change, *title, *text;
     } cases[] = {
         {R"({"multi_device": true})", "MULTI_DEVICE_CHECK_TITLE", "another device"},
+        {R"({"multi_device": true, "forgotten": true})", "NOTICE", "has forgotten this login"},
         {R"({"blacklist_code": 0})", "BLACKLIST_TITLE", "can't enter the fen."},
         {R"({"blacklist_code": 1, "player_id": 77})", "BLACKLIST_TITLE", "Reason: Cheating\n"},
         {R"({"blacklist_code": 1, "player_id": 77})", "BLACKLIST_TITLE", "UserID=[ff8000]77[-]"},

@@ -69,7 +69,8 @@ void MailPopup::RememberShownMails() const {
         const MailDescriptor& mail = *_mails[*_pages.Entry(cell)];
         shown.push_back({{"id", mail._id}, {"mail_type", static_cast<int>(mail._mailType)}, {"day_id", mail._dayId}});
     }
-    engine::Preferences::Current().SetString(MailDescriptor::LocalKey, Json{{"mails", std::move(shown)}}.dump());
+    engine::Preferences::Current().SetString(EgoPlayer::Instance().OwnKey(MailDescriptor::LocalKey),
+                                             Json{{"mails", std::move(shown)}}.dump());
 }
 
 void MailPopup::OnFrame() {

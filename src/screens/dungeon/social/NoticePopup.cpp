@@ -30,10 +30,10 @@ constexpr std::size_t LARGEST_IMAGE = 8 << 20;
 void ShowedNotice(int id) {
     engine::Preferences& stored = engine::Preferences::Current();
     std::vector<int> ids;
-    JsonHelper::GetIntArrayField(Json::parse(stored.GetString(NoticeDescriptor::ShownNoticesKey), nullptr, false),
-                                 "ids", ids);
+    const std::string key = EgoPlayer::Instance().OwnKey(NoticeDescriptor::ShownNoticesKey);
+    JsonHelper::GetIntArrayField(Json::parse(stored.GetString(key), nullptr, false), "ids", ids);
     if (std::ranges::count(ids, id) == 0) ids.push_back(id);
-    stored.SetString(NoticeDescriptor::ShownNoticesKey, Json{{"ids", ids}}.dump());
+    stored.SetString(key, Json{{"ids", ids}}.dump());
 }
 
 }  // namespace
