@@ -81,9 +81,9 @@ TEST_F(WholeProgram, KeepsWhatWasWonWhenTheDesktopGoes) {
     const std::string start = engine::ReadFile(PROJECT_ROOT "/tests/play/start.touches");
     Write("stay", start.substr(0, start.find("picture 05-title")) +
                       "key Return\nwait 0.3\ntype /testset 1101\nkey Return\nwait 2\npicture won\nawait TheEnd\n");
-    EXPECT_EQ(Shell("Xvfb -displayfd 3 3>display & until [ -s display ]; do sleep 0.05; done;"
+    EXPECT_EQ(Shell("Xvfb -displayfd 3 3>display & DESKTOP=$!; until [ -s display ]; do sleep 0.05; done;"
                     "DISPLAY=:$(cat display) $GAME --test --size 160x90 --data a --touches stay &"
-                    "until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill %1; wait $!"),
+                    "until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill $DESKTOP; wait $!"),
               0)
         << Log();
     // The last of the set hadn't been told yet.

@@ -118,7 +118,7 @@ protected:
 };
 
 TEST_F(NoticeBoard, RemembersThePagesThatWereSeen) {
-    engine::Preferences::Current().SetString("ShownNotices", "damaged");
+    engine::Preferences::Current().SetString(player.OwnKey("ShownNotices"), "damaged");
     Open();
     Swipe(200);
     EXPECT_EQ(TextOf(At("TitleLabel")), "The gate is open");
@@ -127,7 +127,7 @@ TEST_F(NoticeBoard, RemembersThePagesThatWereSeen) {
     Swipe(-200);
     Look("notice");
     Swipe(200);
-    EXPECT_EQ(engine::Preferences::Current().GetString("ShownNotices"), R"({"ids":[2,1]})");
+    EXPECT_EQ(engine::Preferences::Current().GetString(player.OwnKey("ShownNotices")), R"({"ids":[2,1]})");
     Tap(At("ConfirmButton"));
     EXPECT_EQ(manager->PopupCount(), 0);
     EXPECT_FALSE(runtime.Quitting());

@@ -115,8 +115,9 @@ TEST_F(ItemDialogs, TheirHeadLocksAndHidesACapeForGood) {
     EXPECT_TRUE(cape.Item()->IsLocked());
     EXPECT_FALSE(cape.Item()->IsVisible());
     for (const char* setting : {"ItemLockInfo", "ItemVisibleInfo"})
-        EXPECT_NE(engine::Preferences::Current().GetString(setting).find(std::to_string(cape.Item()->Id())),
-                  std::string::npos);
+        EXPECT_NE(
+            engine::Preferences::Current().GetString(player.OwnKey(setting)).find(std::to_string(cape.Item()->Id())),
+            std::string::npos);
 }
 
 TEST_F(ItemDialogs, ASaleIsRefusedForGemsAndAskedTwiceForRarities) {
