@@ -195,7 +195,7 @@ TEST_P(Sights, TheRemainingScreensCanBeRead) {
         {"fallen",
          [&] {
              Push<ResurrectionPopup>("ResurrectionPopup",
-                                     ResurrectionPopup::Offer{.resurrectionCount = 2, .tipDesc = 8});
+                                     ResurrectionPopup::Offer{.resurrectionCount = 2, .tipDesc = 8, .anew = true});
          }},
         {"box",
          [&] {

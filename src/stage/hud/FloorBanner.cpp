@@ -92,7 +92,6 @@ void FloorBanner::WritePlayTip() {
 engine::Routine FloorBanner::FadeInAndOut(engine::Handler<void()> afterwards) {
     const bool hasTip = _tipLabel && !_tipLabel->Text().empty();
     const engine::Ref<engine::Object> tip = hasTip ? &_tipLabel->Host() : nullptr;
-    Hide();
     co_await engine::Seconds(0.5f);
     Fade(_entrance, true);
     co_await engine::Seconds(2);
@@ -106,9 +105,4 @@ engine::Routine FloorBanner::FadeInAndOut(engine::Handler<void()> afterwards) {
     co_await engine::Seconds(1);
     Show(tip, false);
     afterwards();
-}
-
-void FloorBanner::Hide() {
-    Show(_entrance, false);
-    if (_tipLabel) _tipLabel->Host().SetActive(false);
 }

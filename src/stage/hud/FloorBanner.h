@@ -15,7 +15,6 @@ public:
     void Write();       // the texts; the banner stays hidden
     void WriteTitle();  // again, in another language
     void ShowTitleLabel(engine::Handler<void()> afterwards) { Run(FadeInAndOut(std::move(afterwards))); }
-    void Hide();
 
 private:
     void WritePlayTip();

@@ -34,12 +34,6 @@ void OverheadWidgets::Attach(engine::Object& stageUI) {
 
 void OverheadWidgets::ShowBarsAndNames(bool show) { Show(_hudPanelLower, show); }
 
-void OverheadWidgets::HideBubbles() {
-    if (!_hudPanelUpper) return;
-    for (const auto& widget : _hudPanelUpper->Children())
-        if (widget->Get<ActorHUDChat>()) widget->SetActive(false);
-}
-
 void OverheadWidgets::Cleanup() {
     for (engine::Object* panel : {_hudPanelLower.Get(), _hudPanelUpper.Get()})
         if (panel) panel->DestroyChildren();

@@ -17,7 +17,6 @@ class OverheadWidgets final : public StagePart {
 public:
     void Attach(engine::Object& stageUI);
     void ShowBarsAndNames(bool show);
-    void HideBubbles();
     void Cleanup();
 
     void AddHUDText(Actor* target, const std::string& text, Color color);

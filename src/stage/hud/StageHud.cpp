@@ -119,11 +119,7 @@ void StageHud::ShowHero() {
     if (EgoPlayer::Instance().ClearMinimapAlways()) _minimap->ShowAllMinimap();
 }
 
-void StageHud::DetachUI() {
-    _overheads->HideBubbles();
-    _banner->Hide();
-    Show(_stageUI, false);
-}
+void StageHud::DetachUI() { Show(_stageUI, false); }
 
 void StageHud::Cleanup() {
     if (auto* overlay = Widget<GetItemOverlay>("GetItemOverlay")) overlay->Cleanup();

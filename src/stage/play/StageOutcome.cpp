@@ -280,7 +280,8 @@ engine::Routine StageOutcome::ShowResurrectionPopup(bool enable) {
     ResurrectionPopup::Offer offer{.currentStage = &Floor(),
                                    .resurrectionCount = _resurrectionCount,
                                    .tipDesc = room && room->ClearState() ? room->ClearState()->TipDescNo() : 0,
-                                   .enable = enable};
+                                   .enable = enable,
+                                   .anew = RoomToRepeat() != nullptr};
     if (Floor().Mode() == StagePlayMode::BOSSRUN) {
         offer.cancel = engine::Bind(&Floor().Exits(), &StageExits::ShowBossRunScore);
     } else {
@@ -296,9 +297,7 @@ void StageOutcome::OnClickCancelResurrection() { Floor().Exits().ExitStage(); }
 
 void StageOutcome::OnClickConfirmResurrection() {
     ++_resurrectionCount;
-    GridRoom* room = RoomAroundHero();
-    const BlockClearState* state = room ? room->ClearState().get() : nullptr;
-    if (state && state->Reset() && state->CurrentBlockCondition() != BlockConditionState::CLEAR && !IsBeingWon())
+    if (GridRoom* room = RoomToRepeat())
         Floor().Rooms().ResetRoom(*room);
     else
         Floor().PlaceHero(Hero()->Cell());
@@ -323,6 +322,13 @@ void StageOutcome::OnClickConfirmResurrection() {
 
 GridRoom* StageOutcome::RoomAroundHero() const {
     return Floor().Grid().CheckIndoor(*Hero()) ? FloorMap()->RoomOf(Hero()->CurrentBlockId()) : nullptr;
+}
+
+GridRoom* StageOutcome::RoomToRepeat() const {
+    GridRoom* room = RoomAroundHero();
+    const BlockClearState* state = room ? room->ClearState().get() : nullptr;
+    const bool isLeft = state && state->CurrentBlockCondition() != BlockConditionState::CLEAR && !IsBeingWon();
+    return isLeft && state->Reset() ? room : nullptr;
 }
 
 // A scene has played on a floor above this one. What it broke off, and the popups that it closed, don't come back.

@@ -51,6 +51,7 @@ private:
     void OnClickCancelResurrection();
     void OnClickConfirmResurrection();
     GridRoom* RoomAroundHero() const;  // none outside of its walls
+    GridRoom* RoomToRepeat() const;    // for who gets up now
 
     StageClearState _clearState = StageClearState::NOT_CLEAR;
     int _waveCount = 0, _resurrectionCount = 0;

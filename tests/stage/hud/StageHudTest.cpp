@@ -116,6 +116,18 @@ TEST_F(FloorHud, AButtonClearsUpWhileAnEnemyStandsBeneath) {
     EXPECT_EQ(shown(RING), 1);
 }
 
+TEST_F(FloorHud, HasNoOldNewsAfterAScene) {
+    const engine::Ref<engine::Object> words = floor->AddHUDChat(&Hero(), "Wait, I'm not finished.");
+    floor->PlayerLevelUp();
+    Pass(1);
+    const auto areShown = [&] { return words->Active() && Part("LevelUp").Active() && Part("Entrance").Active(); };
+    EXPECT_TRUE(areShown());
+    floor->Host().SetActive(false);
+    Pass(0.1f);
+    floor->Host().SetActive(true);
+    EXPECT_FALSE(words->Active() || Part("LevelUp").Active() || Part("Entrance").Active());
+}
+
 TEST_F(FloorHud, AUsedSkillOffersTheOneBehindIt) {
     const auto shown = [&](int button) { return floor->GetSkillButton(button)->Slot()->Item()->Desc()->_id; };
     EXPECT_EQ(shown(1), SKILL);

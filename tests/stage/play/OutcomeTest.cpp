@@ -6,6 +6,7 @@
 #include "core/SoundManager.h"
 #include "core/Well512.h"
 #include "data/world/DungeonDescriptor.h"
+#include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "stage/hud/BossRoomPopup.h"
 #include "stage/play/BlockClearState.h"
@@ -75,7 +76,8 @@ public:
             if (engine::Object* popup = manager->UIRoot()->Find("BossRoomPopup(Clone)"))
                 ++popups, popup->Get<BossRoomPopup>()->Close();
             if (engine::Object* offer = manager->UIRoot()->Find("ResurrectionPopup(Clone)"))
-                ++offers, Pass(0.3f), Look("Resurrection"), offer->Send("OnClickConfirm");
+                ++offers, Pass(0.3f), Look("Resurrection"),
+                    asked = offer->Part<ui::Label>("Background/QuestionLabel").Text(), offer->Send("OnClickConfirm");
         }
     }
     bool Shows(const char* part) const { return floor->StageUI()->Part(part).Active(); }
@@ -93,6 +95,7 @@ public:
     StageInstance* floor = nullptr;
     Unit* hero = nullptr;
     int popups = 0, offers = 0;
+    std::string asked;  // before the hero got up
 };
 
 // The ways through the clear states. Whatever happens, in the end the hero can be steered again.
@@ -232,6 +235,7 @@ TEST_F(Outcomes, ResurrectionStartsARoomAnewIfItSaysSo) {
     ActorActionDie::Kill(*hero);
     Watch(8);
     EXPECT_EQ(offers, 1);
+    EXPECT_EQ(asked, engine::Localized("RESURRECT_ANEW_DESC"));
     EXPECT_EQ(hero->Hp(), hero->MaxHp());
     EXPECT_FALSE(floor->CheckIndoor(*hero));
     EXPECT_FALSE(guards().empty());
@@ -259,6 +263,7 @@ TEST_F(Outcomes, TheButtonToGiveUpHasTheMinimapsPlaceWhileThereIsSomethingToGive
     EXPECT_EQ(shown(), "map");
     Watch(8);
     EXPECT_EQ(shown(), "button") << "this room goes on";
+    EXPECT_EQ(asked, engine::Localized("RESURRECT_CONFIRM_DESC"));
 
     Tap("StageUI(Clone)/FailButton");
     Pass(0.4f);

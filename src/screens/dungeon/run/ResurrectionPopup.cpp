@@ -51,6 +51,7 @@ void ResurrectionPopup::Show() {
     tip.SetActive(_offer->tipDesc > 0);
     if (_offer->tipDesc > 0) Text("Tip/DescLabel", Localized("tip_dec_" + std::to_string(_offer->tipDesc)));
     if (Guide()) tip.Part("YouButton").SetActive(true);
+    Text("Background/QuestionLabel", _offer->enable ? Question() : "");
     if (_offer->enable) return;
     engine::Object& retreat = Part("Background/CancelButton");
     retreat.SetLocalPosition({0, retreat.LocalPosition().y, 0});
@@ -63,6 +64,10 @@ void ResurrectionPopup::ShowPrice() {
     const Cost cost = GetResurrectionCost(_offer->resurrectionCount);
     price.Part<ui::Label>("Label").SetText(std::to_string(cost.crystal > 0 ? cost.crystal : cost.gold));
     price.Part<ui::Sprite>("Sprite").SetName(cost.crystal > 0 ? "money_crystal" : "money_gold");
+}
+
+std::string ResurrectionPopup::Question() const {
+    return Localized(_offer->anew ? "RESURRECT_ANEW_DESC" : "RESURRECT_CONFIRM_DESC");
 }
 
 const GuideDescriptor* ResurrectionPopup::Guide() const {
@@ -84,7 +89,7 @@ void ResurrectionPopup::OnClickConfirm() {
     if (cost.crystal == 0) return OnClickConfirmResurrect();
     if (cost.crystal > account.Crystal()) return OnClickCrystalButton();
     Manager()->ShowAlertPopup({.title = Localized("RESURRECT_CONFIRM"),
-                               .message = Localized("RESURRECT_CONFIRM_DESC"),
+                               .message = Question(),
                                .confirmStr = Localized("CONFIRM"),
                                .cancelStr = Localized("CANCEL"),
                                .confirmCallback = engine::Bind(this, &ResurrectionPopup::OnClickConfirmResurrect),

@@ -20,6 +20,7 @@ public:
         int resurrectionCount = 0;  // how often the hero got up on this floor already
         int tipDesc = 0;            // the number of a tip for the room; 0: none
         bool enable = true;         // off: there is only the way back
+        bool anew = false;          // the room is to be played from its door again
     };
     void Setup(Offer offer) { _offer = std::move(offer); }
 
@@ -33,6 +34,7 @@ public:
 private:
     void Show();
     void ShowPrice();
+    std::string Question() const;          // what getting up means here
     const GuideDescriptor* Guide() const;  // a page on the web about this place
     void Resurrect();
     void OnClickConfirm();
