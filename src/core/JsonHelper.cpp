@@ -7,6 +7,24 @@
 
 namespace {
 
+constexpr int DEEPEST = 200;
+
+bool IsDeep(std::string_view text) {
+    int open = 0;
+    bool quoted = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        if (c == '"') quoted = !quoted;
+        if (quoted)
+            i += c == '\\';
+        else if ((c == '[' || c == '{') && ++open > DEEPEST)
+            return true;
+        else if (c == ']' || c == '}')
+            --open;
+    }
+    return false;
+}
+
 template <class N>
 bool IsWhole(const Json& node) {
     if (node.is_number_unsigned()) return std::in_range<N>(node.get<std::uint64_t>());
@@ -27,6 +45,10 @@ const Json* Field(const Json& object, std::string_view name, IsKind isKind, std:
 }
 
 }  // namespace
+
+Json JsonHelper::Parse(std::string_view text) {
+    return IsDeep(text) ? Json(Json::value_t::discarded) : Json::parse(text, nullptr, false);
+}
 
 bool JsonHelper::IsSuccess(const Json& reply) {
     bool success;

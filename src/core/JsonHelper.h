@@ -12,6 +12,9 @@
 // to 32 bits are Integers, larger ones Longs; 5.0 is neither.
 class JsonHelper {
 public:
+    // Of a text from outside: discarded when it is no JSON, or nested deeper than anybody could walk.
+    static Json Parse(std::string_view text);
+
     static bool IsSuccess(const Json& reply);  // the flag "is_success" that every reply carries
 
     // The account's own values start at 0, not at -1: its readers pass that as the fallback.

@@ -36,16 +36,22 @@ TEST_F(Content, NothingOutsideTheFolderIsReached) {
 }
 
 TEST_F(Content, ABrokenFileIsNamedOnceAndReplaced) {
-    Write("content/Door.xml", "<door");
-    const auto door = Resources::Current().Load<engine::Template>("Door");
-    ASSERT_NE(door, nullptr);
-    EXPECT_NE(engine::Scene::Current().Instantiate(door.get()), nullptr);
-    EXPECT_EQ(Resources::Current().Load("Door"), door);
+    std::string begins, ends;
+    for (int i = 0; i < 100'000; ++i) begins += "<object>", ends += "</object>";
+    const std::pair<std::string, std::string> files[] = {{"Door", "<door"}, {"Well", begins + ends}};
+    for (const auto& [name, text] : files) {
+        Write("content/" + name + ".xml", text);
+        const auto standIn = Resources::Current().Load<engine::Template>(name);
+        ASSERT_NE(standIn, nullptr);
+        EXPECT_NE(engine::Scene::Current().Instantiate(standIn.get()), nullptr);
+        EXPECT_EQ(Resources::Current().Load(name), standIn);
+    }
     std::vector<std::string> errors;
     for (const auto& line : log.Lines())
         if (line.level == engine::log::Level::Error) errors.push_back(line.text);
-    ASSERT_EQ(errors.size(), 1u);
-    EXPECT_TRUE(errors[0].starts_with("Door.xml: ")) << errors[0];
+    ASSERT_EQ(errors.size(), std::size(files));
+    for (std::size_t i = 0; i < errors.size(); ++i)
+        EXPECT_TRUE(errors[i].starts_with(files[i].first + ".xml: ")) << errors[i];
 }
 
 TEST_F(Content, SettingsAreNamedWhenMissingAndNeverQuoted) {

@@ -5,12 +5,24 @@
 
 namespace engine {
 
+namespace {
+
+constexpr int deepest = 200;
+
+struct IsDeep final : pugi::xml_tree_walker {
+    bool for_each(pugi::xml_node&) override { return depth() < deepest; }
+};
+
+}  // namespace
+
 XmlDocument ParseXml(std::string_view text) {
     auto document = std::make_shared<pugi::xml_document>();
     const auto result = document->load_buffer(text.data(), text.size());
     if (!result) {
         throw std::runtime_error("line " + std::to_string(LineAt(text, result.offset)) + ": " + result.description());
     }
+    // Whoever walks a tree of thousands of levels falls off the stack.
+    if (IsDeep deep; !document->traverse(deep)) throw std::runtime_error("elements inside each other without end");
     return document;
 }
 

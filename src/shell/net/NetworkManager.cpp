@@ -31,7 +31,7 @@ std::string TextOf(const Json& object) { return object.dump(-1, ' ', false, Json
 
 // What is no JSON object counts as an empty one.
 Json ObjectFrom(std::string_view text) {
-    Json object = Json::parse(text, nullptr, false);
+    Json object = JsonHelper::Parse(text);
     return object.is_object() ? object : Json::object();
 }
 

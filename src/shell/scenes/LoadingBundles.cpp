@@ -29,7 +29,7 @@ bool Read(const Json& object, BundleStore::Entry& out) {
 
 // False when a part of it can't be read: half of what is new is worse than none.
 bool Read(const std::string& text, std::vector<BundleStore::Entry>& out) {
-    const Json list = Json::parse(text, nullptr, false);
+    const Json list = JsonHelper::Parse(text);
     const Json* bundles;
     if (!JsonHelper::GetArrayField(list, "bundles", bundles)) return false;
     out.resize(bundles->size());

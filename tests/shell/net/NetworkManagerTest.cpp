@@ -90,6 +90,8 @@ TEST_F(Network, EachRequestWaitsForTheAnswerToTheOneBefore) {
 }
 
 TEST_F(Network, OnlyAYesOrANoEndsARequest) {
+    Json deep = Json::array();
+    for (int i = 0; i < 1000; ++i) deep = Json::array({std::move(deep)});
     const struct {
         Reply first;
         int sends;
@@ -101,6 +103,7 @@ TEST_F(Network, OnlyAYesOrANoEndsARequest) {
         {{.garbled = true}, 2},
         {{.json = Json::array({1})}, 2},
         {{.json = Json::object()}, 2},
+        {{.json = {{"is_success", true}, {"mails", deep}}}, 2},
     };
     std::atomic<std::size_t> at = 0;
     std::atomic<int> sends = 0;
