@@ -9,6 +9,9 @@
 #include "engine/files/Resources.h"
 #include "engine/files/Settings.h"
 #include "packer/PackedTables.h"
+#include "packer/References.h"
+#include "packer/Rules.h"
+#include "packer/TextKeys.h"
 
 namespace packer {
 
@@ -35,6 +38,10 @@ void ReadLate(std::string_view name, const XmlElement& table) {
 }  // namespace
 
 Packer::Packer(const Sources& sources, Mistakes& mistakes) : _sources(sources), _mistakes(mistakes) {
+    if (!sources.Whole()) return;
+    CheckReferences(sources, mistakes);
+    CheckTextKeys(sources, mistakes);
+    CheckRules(sources, mistakes);
     for (const std::string_view name : TableManager::TableNames())
         if (sources.Has(name)) AddTable(std::string(name));
     for (const auto& [name, table] : sources.Tables())

@@ -8,6 +8,7 @@ namespace packer {
 // the way: what doesn't load, doesn't leave the packer.
 class Packer {
 public:
+    // Tells all that is wrong with the sources; when some can't be read, nothing but that.
     Packer(const Sources& sources, Mistakes& mistakes);
 
     const OrderedMap<std::string, std::string>& Assets() const { return _assets; }

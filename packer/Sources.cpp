@@ -11,6 +11,7 @@
 #include "core/StringHelper.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Parse.h"
+#include "engine/base/Utf.h"
 #include "engine/files/Resources.h"
 
 namespace packer {
@@ -149,6 +150,15 @@ std::vector<std::string> KeysOf(std::string_view text) {
     return keys;
 }
 
+std::string ReadText(const std::filesystem::path& path) {
+    std::string bytes = engine::ReadFile(path);
+    const std::string text = engine::TextFrom(bytes);
+    if (text == bytes) return bytes;
+    const auto [bad, other] = std::ranges::mismatch(bytes, text);
+    throw std::runtime_error("line " + std::to_string(engine::LineAt(bytes, bad - bytes.begin())) +
+                             ": this is no UTF-8: save the file as UTF-8");
+}
+
 }  // namespace
 
 struct Sources::File {
@@ -196,13 +206,14 @@ Sources::Sources(const std::filesystem::path& folder, Mistakes& mistakes) : _mis
     }
     std::sort(paths.begin(), paths.end());
     for (const std::filesystem::path& path : paths) {
-        if (path.extension() == ".csv") ReadTexts(path);
-        if (path.extension() != ".xml") continue;
         try {
-            const File file(path.string(), engine::ReadFile(path));
+            if (path.extension() == ".csv") ReadTexts(path);
+            if (path.extension() != ".xml") continue;
+            const File file(path.string(), ReadText(path));
             const std::string stem = path.stem().string();
             IsDocument(stem) ? ReadDocument(file, stem) : ReadTables(file);
         } catch (const std::runtime_error& error) {
+            _whole = false;
             // "line 12: what is wrong with it"
             const std::string_view text = error.what();
             int line = 1;
@@ -349,7 +360,7 @@ void Sources::Write(const File& file, const XmlElement& element, XmlElement into
 }
 
 void Sources::ReadTexts(const std::filesystem::path& path) {
-    const std::string bytes = engine::ReadFile(path);
+    const std::string bytes = ReadText(path);
     std::string_view text = bytes;
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
     Place place{path.string()};

@@ -18,6 +18,8 @@ class Sources {
 public:
     Sources(const std::filesystem::path& folder, Mistakes& mistakes);
 
+    // False when a file can't be read: what it holds would be missed everywhere.
+    bool Whole() const { return _whole; }
     // Whether anybody wrote something for this table. The game does without one that isn't there.
     bool Has(std::string_view table) const;
     // The records are the children of its root.
@@ -61,6 +63,7 @@ private:
     void Merge(const File& file, const XmlElement& from, XmlElement table);
 
     Mistakes& _mistakes;
+    bool _whole = true;
     pugi::xml_document _document;
     OrderedMap<std::string, XmlElement> _tables;
     std::string _texts;

@@ -4,8 +4,6 @@
 
 #include "engine/Runtime.h"
 #include "packer/Packer.h"
-#include "packer/References.h"
-#include "packer/TextKeys.h"
 
 namespace {
 
@@ -34,8 +32,6 @@ int main(int count, char** arguments) {
         const engine::Runtime runtime({.content = content});
         packer::Mistakes mistakes;
         const packer::Sources sources(content / "tables", mistakes);
-        packer::CheckReferences(sources, mistakes);
-        packer::CheckTextKeys(sources, mistakes);
         packer::Packer packer(sources, mistakes);
         std::fputs(mistakes.Text().c_str(), stderr);
         if (!mistakes.None()) return 1;

@@ -7,8 +7,6 @@
 #include "engine/files/Localization.h"
 #include "engine/files/Resources.h"
 #include "packer/PackedTables.h"
-#include "packer/References.h"
-#include "packer/TextKeys.h"
 #include "support/Folder.h"
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
@@ -26,8 +24,6 @@ protected:
     std::string Mistakes() {
         packer::Mistakes mistakes;
         const packer::Sources sources(folder.path, mistakes);
-        packer::CheckReferences(sources, mistakes);
-        packer::CheckTextKeys(sources, mistakes);
         packer::Packer(sources, mistakes);
         std::string text = mistakes.Text();
         const std::string path = folder.path.string() + "/";
@@ -63,19 +59,40 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: questData 7: there is no text quest_name_7\n"},
         {"<passiveData> <p id='1' type='52' method='2'/> </passiveData>",
          "a.xml:1: passiveData 1: type can't be \"52\"\n"},
-        {"<monsterData> <m id='1' name='a' prefab='slime' stationary='true'/> </monsterData>",
+        {"<monsterData> <m id='1' name='a' prefab='slime' stationary='true' width='0' height='1' scale='1'/> "
+         "</monsterData>",
+         "a.xml:1: monsterData 1: needs width, maxLevel, moveSpeed above 0\n"
          "a.xml:1: monsterData 1: stationary can't be \"true\"\n"
          "a.xml:1: monsterData 1: there is no text monster_name_1\n"},
         {"<cashShopData> <tab tabType='costme'/> </cashShopData>",
          "a.xml:1: cashShopData: tabType can't be \"costme\"\n"},
         {"<sounds/>", "a.xml:1: there is no table sounds\n"},
-        {"<sound> <s", "a.xml:1: Error parsing start element tag\n"},
+        {"<gimmickData> <g id='1' width='1'/> </gimmickData>", "a.xml:1: gimmickData 1: needs height above 0\n"},
+        {"<levelSets> <set id='1'>\n<row level='1' rewardId='0;0' rewardProb='1'/> </set> </levelSets>",
+         "a.xml:2: levelSets 1/1: rewardProb has 1 numbers for 2 in rewardId\n"},
+        {"<World> <Dungeon id='7'/> </World>",
+         "a.xml:1: World 7: there is no blockTemplate_7.xml, so it is empty\n"
+         "a.xml:1: World 7: there is no text dungeon_dec_7\n"},
+        {"<World>\n<Dungeon id='8'> <Level> <L id='1'> <Floor id='1'>\n<Room id='1' block_id='5'/> </Floor> </L> "
+         "</Level> </Dungeon> </World> <Block> <presets/> <blocks> <block id='5'/> </blocks> </Block>",
+         "a.xml:2: World 8: there is no text dungeon_dec_8\n"
+         "a.xml:3: World 8/1/1/1: blockTemplate_8.xml has no block 5, so it is empty\n"},
+        {"<questData> <q id='7'> <objectives> <o id='3'>\n<condition type='DELIVER_ITEM'/> </o> </objectives> </q> "
+         "</questData>",
+         "a.xml:1: questData 7/3: there is no text questObject_name_703\n"
+         "a.xml:1: questData 7: there is no text quest_name_7\n"
+         "a.xml:2: questData 7/3: only a DAILY quest takes a delivery\n"},
+        // What can't be read is missed everywhere else.
+        {"<pcData> <hero id='1' levelSetId='7'/> </pcData> <sound> <s", "a.xml:1: Error parsing start element tag\n"},
+        {"<pcData> <hero id='1' levelSetId='7'/> </pcData>\n<sound> <s id='1' name='\xF1'/> </sound>",
+         "a.xml:2: this is no UTF-8: save the file as UTF-8\n"},
         // What stands around many records, or makes them, is to blame itself; and once.
         {"<sound>\n<with loud='1'>\n<s id='1..20'/> <s id='21'/> </with> </sound>",
          "a.xml:2: sound 1: <s> has no \"loud\"\n"},
         {"<sound>\n<s id='1' volume='0..1'/> </sound>",
          "a.xml:2: volume=\"0..1\" needs a range in the first attribute of its element, or of one around it\n"},
     };
+    Author("blockTemplate_8.xml", "<root/>");
     for (const auto& [written, told] : cases) {
         Author("a.xml", std::string("<tables>") + written + "</tables>");
         EXPECT_EQ(Mistakes(), told) << written;
@@ -91,6 +108,7 @@ TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {
         {"coat,Coat, long,외투,上着,外套,外套,Abrigo",
          "a.csv:2: coat has 7 texts: one with a comma stands in quotes\n"},
         {"glove,\"Glove,장갑", "a.csv:2: glove has a quote that isn't closed\n"},
+        {"hat,Hat,모자,帽子,帽子,帽子,Sombrero de pa\xF1o", "a.csv:2: this is no UTF-8: save the file as UTF-8\n"},
         {"hat,Hat,모자,\"\",帽子, ", "a.csv:2: hat lacks Japanese, ChineseTraditional, Spanish\n"},
         {"of,@1 of @2,@2 중 @1,@2の@1,@2之@1,@2之@1,\"@1, de @2.\"", ""},
         {"gold,@value gold,골드,@value金,@value金,@value金,@valor de oro",
@@ -113,7 +131,7 @@ TEST_F(PackerTest, TheTextsThatComeBeforeTheTablesHaveEveryLanguageToo) {
 TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
     Author("monsters.xml", R"(<tables>
         <monsterData>
-            <with prefab="slime" width="2" monsterType="1">
+            <with prefab="slime" width="2" height="1" scale="1" maxLevel="5" moveSpeed="7" monsterType="1">
                 <with name="slime" width="1"> <m id="1" levelSetId="5"/> <m id="2" prefab="jelly" levelSetId="5"/> </with>
                 <m id="3" name="toad"/>
             </with>
