@@ -59,8 +59,11 @@ TEST_F(DownloadedBundles, StayOnTheDevice) {
 TEST_F(DownloadedBundles, AreWhatTheListSays) {
     server.AddBundle("fen", "other bytes!");
     Restart();
-    EXPECT_EQ(Download(EntryOf("fen", "these bytes!")), "fen is not what the list says");
-    EXPECT_EQ(store->Load(EntryOf("fen", "these bytes!")), nullptr);
+    for (const char* listed : {"these bytes!", "fewer bytes", "more than these bytes"}) {
+        EXPECT_EQ(Download(EntryOf("fen", listed)), "finished");
+        EXPECT_THROW(store->Load(EntryOf("fen", listed)), std::runtime_error);
+        EXPECT_EQ(store->Load(EntryOf("fen", listed)), nullptr) << "it isn't kept";
+    }
     EXPECT_FALSE(exists(folder.path / "bundles"));
     EXPECT_EQ(Download(EntryOf("sea", "")), "status 404");
 }

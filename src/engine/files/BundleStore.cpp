@@ -15,7 +15,8 @@ namespace engine {
 namespace {
 
 constexpr std::size_t longestList = 4 << 20;
-constexpr float slowestLine = 50'000;  // bytes a second; with less there is no hope
+constexpr std::size_t mostSurplus = 16 << 20;  // of a bundle that is longer than the list says
+constexpr float slowestLine = 50'000;          // bytes a second; with less there is no hope
 
 bool IsAsListed(const std::string& bytes, const BundleStore::Entry& bundle) {
     return bytes.size() == bundle.bytes &&
@@ -43,13 +44,15 @@ bool BundleStore::IsName(std::string_view name) {
     return !name.empty() && name.size() <= 100 && name.front() != '.' && name.find_first_not_of(allowed) == name.npos;
 }
 
+void BundleStore::AskTheNextAddress() { _address = (_address + 1) % _addresses.size(); }
+
 void BundleStore::Fetch(Http::Request request, Handler<void(std::string&)> finished, Failed failed) {
     if (_addresses.empty()) return failed("no address");
     const std::string& folder = _addresses[_address];
     request.url = folder + (folder.ends_with('/') ? "" : "/") + request.url;
     Http::Current().Send(std::move(request), [this, finished, failed](HttpReply& reply) {
         if (reply.outcome == HttpOutcome::Finished && reply.status == 200) return finished(reply.body);
-        _address = (_address + 1) % _addresses.size();
+        AskTheNextAddress();
         failed(reply.error.empty() ? "status " + std::to_string(reply.status) : reply.error);
     });
 }
@@ -61,17 +64,17 @@ void BundleStore::DownloadList(Handler<void(const std::string&)> finished, Faile
 
 void BundleStore::Download(const Entry& bundle, Handler<void(float)> progress, Handler<void()> finished,
                            Failed failed) {
-    const auto keep = [this, bundle, finished, failed](std::string& bytes) {
-        if (!IsAsListed(bytes, bundle)) return failed(bundle.bundleName + " is not what the list says");
+    const auto keep = [this, bundle, finished](std::string& bytes) {
         const std::filesystem::path file = FileOf(bundle.bundleName);
-        if (!file.empty() && !WriteFile(file, bytes)) log::Warning("can't keep " + file.string());
+        if (!file.empty() && IsAsListed(bytes, bundle) && !WriteFile(file, bytes))
+            log::Warning("can't keep " + file.string());
         _name = bundle.bundleName;
         _fresh = std::move(bytes);
         finished();
     };
     Fetch({.url = bundle.bundleName,
            .overallSeconds = 10 + static_cast<float>(bundle.bytes) / slowestLine,
-           .mostBytes = bundle.bytes,
+           .mostBytes = bundle.bytes + mostSurplus,
            .progress = std::move(progress)},
           keep, std::move(failed));
 }
@@ -80,6 +83,10 @@ std::shared_ptr<Bundle> BundleStore::Load(const Entry& bundle) {
     std::string bytes;
     if (std::exchange(_name, "") == bundle.bundleName) {
         bytes = std::exchange(_fresh, "");
+        if (!IsAsListed(bytes, bundle)) {
+            AskTheNextAddress();
+            throw std::runtime_error(bundle.bundleName + " is not what the list says");
+        }
     } else {
         const std::filesystem::path file = FileOf(bundle.bundleName);
         std::error_code none;

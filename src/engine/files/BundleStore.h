@@ -34,14 +34,17 @@ public:
     // The name becomes a part of addresses and paths. Whoever reads a list asks this first.
     static bool IsName(std::string_view name);
 
-    // A bundle that isn't what the list says is a failure.
+    // Fails when nothing comes; what has come is looked at as it is loaded.
     void Download(const Entry& bundle, Handler<void(float)> progress, Handler<void()> finished, Failed failed);
-    // None when the device doesn't have it. Raises std::runtime_error for what is no bundle at all.
+    // None when the device doesn't have it. Raises std::runtime_error when what was just downloaded isn't what the list
+    // says, and for what is no bundle at all.
     std::shared_ptr<Bundle> Load(const Entry& bundle);
 
 private:
     // The address of the request is that of a file in the folder.
     void Fetch(Http::Request request, Handler<void(std::string& bytes)> finished, Failed failed);
+
+    void AskTheNextAddress();
 
     std::vector<std::string> _addresses;
     std::size_t _address = 0;   // the one that is asked

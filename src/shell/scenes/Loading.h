@@ -47,7 +47,8 @@ private:
     engine::Routine LoadBundle();
     void LoadBundleFinished(std::shared_ptr<engine::Bundle> bundle);
     void NextStep();
-    void OfferRetry(AlertPopup::Callback retry);
+    void OnBundleDamaged(const std::string& error);
+    void OfferRetry(const std::string& problem, AlertPopup::Callback retry);
 
     // LoadingTables.cpp
     engine::Routine LoadAsync();

@@ -75,7 +75,7 @@ void Loading::StartLoad() {
 void Loading::DownloadVersionFailed(const std::string& error) {
     if (++_downloadVersionCount < BundleStore::Current().AddressCount()) return StartLoad();
     engine::log::Error("DownloadVersionFailed! error=" + error);
-    OfferRetry(engine::Bind(this, &Loading::StartLoad));
+    OfferRetry(Localized("NETWORK_ERROR"), engine::Bind(this, &Loading::StartLoad));
 }
 
 void Loading::DownloadVersionFinished(const std::string& text) {
@@ -123,7 +123,7 @@ void Loading::DownloadBundle(bool forceDownload) {
 
 void Loading::DownloadBundleFailed(const std::string& error) {
     engine::log::Error("DownloadBundleFailed! error=" + error);
-    OfferRetry(engine::Bind(this, [this] { DownloadBundle(false); }));
+    OfferRetry(Localized("NETWORK_ERROR"), engine::Bind(this, [this] { DownloadBundle(false); }));
 }
 
 engine::Routine Loading::LoadBundle() {
@@ -142,7 +142,14 @@ engine::Routine Loading::LoadBundle() {
     else if (error.empty())
         DownloadBundle(true);
     else
-        DownloadBundleFailed(error);
+        OnBundleDamaged(error);
+}
+
+// Brought again, it would be the same; a newer list, or another address, may lead to a sound one.
+void Loading::OnBundleDamaged(const std::string& error) {
+    engine::log::Error("a damaged bundle: " + error);
+    OfferRetry(Named("DOWNLOAD_DAMAGED", _newBundleCollection[_current].bundleName),
+               engine::Bind(this, &Loading::StartLoad));
 }
 
 void Loading::LoadBundleFinished(std::shared_ptr<engine::Bundle> bundle) {
@@ -151,8 +158,8 @@ void Loading::LoadBundleFinished(std::shared_ptr<engine::Bundle> bundle) {
     NextStep();
 }
 
-void Loading::OfferRetry(AlertPopup::Callback retry) {
-    _manager->ShowAlertPopup({.message = Localized("NETWORK_ERROR"),
+void Loading::OfferRetry(const std::string& problem, AlertPopup::Callback retry) {
+    _manager->ShowAlertPopup({.message = problem,
                               .confirmStr = Localized("RETRY"),
                               .cancelStr = Localized("QUIT"),
                               .confirmCallback = std::move(retry),

@@ -214,6 +214,22 @@ TEST_F(FirstScene, BringsWhatIsNewAndRemembersIt) {
     EXPECT_NE(ResourceManager::Load("sea"), nullptr);
 }
 
+TEST_F(FirstScene, ADamagedBundleIsCalledThatAndLookedUpAnew) {
+    Start();
+    engine::Preferences::Current().SetInt("location", 0);
+    server->AddBundle("fen", "no bundle");
+    Dialog();
+    Answer("ConfirmButton");
+    const std::string shown = Dialog();
+    EXPECT_NE(shown.find("damaged"), shown.npos) << shown;
+    server->AddBundle("fen", Tar({{"assets/assetbundle/root/fen.bytes", "sound"}}));
+    Answer("ConfirmButton");
+    EXPECT_TRUE(Dialog().starts_with(Localized("DOWNLOAD_UPDATE")));
+    Answer("ConfirmButton");
+    FinishLoading();
+    EXPECT_NE(ResourceManager::Load("fen"), nullptr);
+}
+
 TEST_F(FirstScene, AListThatNamesAWayOutIsRefused) {
     Start();
     engine::Preferences::Current().SetInt("location", 0);
