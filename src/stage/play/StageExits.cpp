@@ -41,6 +41,14 @@ Ranking Board(Ranking fighters, Ranking archers) {
     return EgoPlayer::Instance().CurrentClass() == ActorClass::ARCHER ? archers : fighters;
 }
 
+// Where the way out leads, as a question.
+std::string_view QuestionAtExit(const StageInstance& floor) {
+    const DungeonType type = floor.Desc()->_type;
+    if (type == DungeonType::PVE || type == DungeonType::PUB || type == DungeonType::SURVIVAL) return "RETURN_TO_TOWN";
+    const bool toPub = floor.Mode() != StagePlayMode::BOSSRUN && floor.EnteredWith().Target().returnPub;
+    return toPub ? "RETURN_TO_PUB" : "EXIT_STAGE";
+}
+
 // False when there is no such screen: then the game goes on as if it had been closed.
 template <class Popup, class Content>
 bool Open(const char* path, void (Popup::*setup)(Content), Content content, PopupOptions options) {
@@ -134,15 +142,11 @@ void StageExits::GoBack() {
     SendDataToServer(false, toPub ? "ENTER_STAGE" : "EXIT_STAGE");
 }
 
-void StageExits::OnPressBackButton() {
-    const DungeonType type = Floor().Desc()->_type;
-    const bool toTown = type == DungeonType::PVE || type == DungeonType::PUB || type == DungeonType::SURVIVAL;
-    AskToExit(toTown ? "RETURN_TO_TOWN" : "EXIT_STAGE");
-}
+void StageExits::OnPressBackButton() { AskToExit(); }
 
-void StageExits::AskToExit(std::string_view question) {
+void StageExits::AskToExit() {
     Manager()->ShowAlertPopup({.title = Localized("EXIT"),
-                               .message = Localized(question),
+                               .message = Localized(QuestionAtExit(Floor())),
                                .confirmStr = Localized("YES"),
                                .cancelStr = Localized("NO"),
                                .confirmCallback = engine::Bind(this, &StageExits::ExitStage),
@@ -207,7 +211,7 @@ void StageExits::ExitDown() {
         return;
     }
     const DungeonLevelDescriptor* next = Floor().LevelDesc()->_nextLevel;
-    if (!next) return AskToExit("EXIT_STAGE");
+    if (!next) return AskToExit();
     EnterLevelPopup::Open({.desc = Floor().Desc(), .levelDesc = next});
 }
 

@@ -37,7 +37,7 @@ public:
 
 private:
     engine::Routine Leave(std::string eventMessage);
-    void AskToExit(std::string_view question);
+    void AskToExit();
     void GoBack();
     void TownPortal();
 

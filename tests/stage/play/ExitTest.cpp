@@ -107,6 +107,7 @@ const Exit exits[] = {
      {1101, 30, 1}},
     {"TheHardPassage", first, [](Exits& game) { game.Floor()->EnterHardPassage(); }, "Stage", {1101, 10, 11}},
     {"TheExit", {1101, 20, 1}, [](Exits& game) { game.Leave(); }, "World"},
+    {"TheExitToThePub", {1101, 10, 11, 0, true}, [](Exits& game) { game.Leave(); }, "Stage", {8001, 10, 1}},
     {"TheGallery", {2001, 1, 1}, [](Exits& game) { game.Leave(); }, "Town"},
     {"ThePubWithoutConnection", {8001, 10, 1}, [](Exits& game) { game.Leave(); }, "Town"},
     {"TheBossRun", {1301, 1, 2}, LeaveWithScore, "World"},
@@ -127,6 +128,22 @@ TEST_P(WaysOut, LeadSomewhere) {
     EXPECT_EQ(manager->CurrentScene()->Host().Name(), scene);
     EXPECT_EQ((std::vector{account.DungeonId(), account.DungeonLevelId(), account.DungeonFloorId()}), to);
     EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+TEST_F(Exits, AskAboutThePlaceToWhichTheyLead) {
+    const std::pair<SetupTarget, const char*> cases[] = {
+        {first, "EXIT_STAGE"},
+        {{.spotId = 1101, .levelId = 10, .floorId = 11, .returnPub = true}, "RETURN_TO_PUB"},
+        {{8001, 10, 1}, "RETURN_TO_TOWN"}};
+    for (const auto& [from, question] : cases) {
+        Enter(from);
+        CustomEvent back;
+        Floor()->OnPressBackButton(back);
+        Pass(0.1f);
+        EXPECT_EQ(manager->UIRoot()->Part<ui::Label>("AlertPopup(Clone)/Background/Label").Text(),
+                  engine::Localized(question));
+        manager->CloseAllPopup();
+    }
 }
 
 TEST_F(Exits, TakeTheHeroAlong) {
