@@ -72,15 +72,18 @@ bool EgoPlayer::IsValidPlayerName(std::string_view name) {
            TableManager::Instance().CheckWordFilter(name);
 }
 
-bool EgoPlayer::SendToChangeName(const std::string& name) {
+bool EgoPlayer::SendToChangeName(const std::string& name, Callback named) {
     if (!IsValidPlayerName(name)) {
         Tell(engine::Localized("INVALID_PLAYER_NAME"), 1.5f);
         return false;
     }
-    SendRequest("name_change", {{"player_name", name}}, [this, name](bool succeeded) {
-        if (succeeded) return SetName(name);
+    SendRequest("name_change", {{"player_name", name}}, [this, name, named](bool succeeded) {
+        if (succeeded) {
+            SetName(name);
+            return named();
+        }
         Tell(engine::Localized("PLAYER_NAME_ALREADY_EXIST"), 1.5f);
-        EventManager::Instance().DispatchEvent({PLAYER_NAME_ALREADY_EXIST});
+        EventManager::Instance().DispatchEvent({PLAYER_NAME_ALREADY_EXIST, {{NAMED, named}}});
     });
     return true;
 }

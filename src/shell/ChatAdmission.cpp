@@ -21,8 +21,10 @@ void AskForChatPolicy(SceneManagerBase& manager, engine::Handler<void()> agreed)
                                                 .confirmCallback = agree});
 }
 
-void AskForNickName(SceneManagerBase& manager) {
-    const auto send = [](AlertPopup& dialog) { return EgoPlayer::Instance().SendToChangeName(dialog.InputText()); };
+void AskForNickName(SceneManagerBase& manager, engine::Handler<void()> named) {
+    const auto send = [named](AlertPopup& dialog) {
+        return EgoPlayer::Instance().SendToChangeName(dialog.InputText(), named);
+    };
     manager.ShowAlertPopup({.title = Localized("SETUP_NICKNAME"),
                             .message = Localized("SETUP_NICKNAME_DESC"),
                             .confirmStr = Localized("CONFIRM"),

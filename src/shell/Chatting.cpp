@@ -12,6 +12,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "shell/ChatAdmission.h"
+#include "shell/OptionType.h"
 #include "shell/SceneManagerBase.h"
 #include "shell/net/GameServer.h"
 
@@ -22,8 +23,16 @@ namespace {
 
 constexpr std::size_t SHORT_LINES = 4;
 constexpr int MAX_LENGTH = 200;
-constexpr float REPETITION = 0.8f;  // of the last text: from here on the new one is the same
+constexpr float REPETITION = 0.8f;   // of the last text: from here on the new one is the same
+constexpr float SHORT_HEIGHT = 148;  // what the panel of the last lines has room for
 constexpr float HUD_MARGIN = 20, HUD_ABOVE_BUTTON = 50;
+
+std::string LastOf(const std::deque<std::string>& lines, std::size_t count) {
+    std::string text;
+    for (std::size_t i = lines.size() - std::min(count, lines.size()); i < lines.size(); ++i)
+        text.append(text.empty() ? "" : "\n").append(lines[i]);
+    return text;
+}
 
 }  // namespace
 
@@ -36,7 +45,6 @@ void Chatting::Setup(SceneManagerBase& manager, engine::Object& hud, engine::Obj
     _chatHUDExt = &hudExt;
     _chatButton = &chatButton;
     chatButton.Get<ui::Button>()->clicked.Set(Bind(this, &Chatting::OnClickChatButton));
-    chatButton.SetActive(true);
     _chatInput = chatButton.Find("InputField")->Get<ui::InputField>();
     _chatInput->submitted.Set(Bind(this, &Chatting::ProcessChatMessage));
 
@@ -44,7 +52,8 @@ void Chatting::Setup(SceneManagerBase& manager, engine::Object& hud, engine::Obj
     events.AddEventListener(SceneManagerBase::DEVICE_ORIENTATION_CHANGED,
                             Bind(this, &Chatting::OnDeviceOrientationChanged));
     events.AddEventListener(RECEIVE_CHAT_MESSAGE, Bind(this, &Chatting::InvalidateChatUI));
-    events.AddEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::AskForNickName));
+    events.AddEventListener(OPTION_CHANGED, Bind(this, &Chatting::ShowMode));
+    events.AddEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::OnNameTaken));
     _gameServer->Connect();
     InvalidateChatUI();
 }
@@ -54,33 +63,44 @@ void Chatting::Cleanup(bool disconnect) {
     events.RemoveEventListener(SceneManagerBase::DEVICE_ORIENTATION_CHANGED,
                                Bind(this, &Chatting::OnDeviceOrientationChanged));
     events.RemoveEventListener(RECEIVE_CHAT_MESSAGE, Bind(this, &Chatting::InvalidateChatUI));
-    events.RemoveEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::AskForNickName));
+    events.RemoveEventListener(OPTION_CHANGED, Bind(this, &Chatting::ShowMode));
+    events.RemoveEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::OnNameTaken));
     if (disconnect && _gameServer) _gameServer->Disconnect(true);
 }
 
 // The lines
 
 void Chatting::InvalidateChatUI() {
-    std::string all, last;
-    const auto& lines = _gameServer->ChatQueue();
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-        const std::string line = lines[i] + (i + 1 < lines.size() ? "\n" : "");
-        all += line;
-        if (i + SHORT_LINES >= lines.size()) last += line;
-    }
-    _chatHUD->Find("Panel/Label")->Get<ui::Label>()->SetText(last);
+    ShowLastLines();
 
+    const auto& lines = _gameServer->ChatQueue();
     auto* scroll = _chatHUDExt->Find("Panel")->Get<ui::ScrollView>();
     const bool readsOldOnes = _chatMode && scroll->VisiblePart().y < 1 && scroll->Progress().y < 0.99f;
-    _chatHUDExt->Find("Panel/Label")->Get<ui::Label>()->SetText(all);
+    _chatHUDExt->Find("Panel/Label")->Get<ui::Label>()->SetText(LastOf(lines, lines.size()));
     if (!readsOldOnes) scroll->SetProgress(vec2(1));
     ShowMode();
 }
 
+// Fewer where they are long; and of one that is too long by itself, its beginning.
+void Chatting::ShowLastLines() {
+    ui::Label& label = *_chatHUD->Find("Panel/Label")->Get<ui::Label>();
+    label.SetOverflow(ui::Overflow::GrowDown);
+    std::size_t count = SHORT_LINES;
+    do label.SetText(LastOf(_gameServer->ChatQueue(), count));
+    while (label.Height() > SHORT_HEIGHT && --count > 0);
+    if (count > 0) return;
+    label.SetOverflow(ui::Overflow::Clamp);
+    label.SetHeight(SHORT_HEIGHT);
+    label.SetText(LastOf(_gameServer->ChatQueue(), 1));
+}
+
 void Chatting::ShowMode() {
+    const bool shown = EgoPlayer::Instance().ShowChatting();
+    _chatMode = _chatMode && shown;
+    _chatButton->SetActive(shown);
     _chatInput->Host().SetActive(_chatMode);
     _chatHUDExt->SetActive(_chatMode);
-    _chatHUD->SetActive(!_chatMode && EgoPlayer::Instance().ShowChatting() && !_gameServer->ChatQueue().empty());
+    _chatHUD->SetActive(!_chatMode && shown && !_gameServer->ChatQueue().empty());
     _chatButton->Get<ui::Button>()->SetNormalSprite(_chatMode ? "btn_chat_pressed" : "btn_chat");
 }
 
@@ -108,6 +128,10 @@ void Chatting::OnClickChatButton() {
 
 void Chatting::AskForNickName() {
     if (!EgoPlayer::Instance().HasName()) ::AskForNickName(*_manager);
+}
+
+void Chatting::OnNameTaken(CustomEvent& event) {
+    if (!EgoPlayer::Instance().HasName()) ::AskForNickName(*_manager, event.Get<EgoPlayer::Callback>(EgoPlayer::NAMED));
 }
 
 // What the player writes

@@ -21,11 +21,13 @@ public:
 
 private:
     void InvalidateChatUI();
+    void ShowLastLines();
     void ShowMode();
     void OnDeviceOrientationChanged(CustomEvent& event);
 
     void OnClickChatButton();
     void AskForNickName();
+    void OnNameTaken(CustomEvent& event);
 
     void ProcessChatMessage();
     void Say(const std::string& text);

@@ -3,12 +3,15 @@
 #include <mutex>
 
 #include "account/EgoPlayer.h"
+#include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/ResourceManager.h"
 #include "core/TimeHelper.h"
 #include "engine/Input.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
+#include "shell/ChatAdmission.h"
+#include "shell/OptionType.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/GameServer.h"
 #include "shell/net/NetworkManager.h"
@@ -130,6 +133,24 @@ TEST_F(Chats, ShowsTheLastLinesAndAll) {
     EXPECT_TRUE(Part("ChatHud")->Active());
     EXPECT_FALSE(Part("ChatHudFull")->Active() || Part("ChatButton/InputField")->Active());
 
+    for (const std::string& text : {std::string(140, 'x'), std::string(140, 'y'), std::string(200, 'W')}) {
+        const std::size_t before = server.ChatQueue().size();
+        server.Send(LocalizedChatRequest{._name = "Bo", ._chat = text});
+        ASSERT_TRUE(Until([&] { return server.ChatQueue().size() > before; }));
+        const ui::Label& lines = *Part("ChatHud/Panel/Label")->Get<ui::Label>();
+        EXPECT_LE(lines.Height(), 148) << "what the panel shows";
+        EXPECT_TRUE(lines.Text().starts_with("[1EFF00]Bo")) << lines.Text();
+        EXPECT_TRUE(lines.Text().ends_with(text)) << lines.Text();
+    }
+
+    for (const bool on : {false, true}) {
+        engine::Preferences::Current().SetInt("ShowChatting", on);
+        player.UpdatePrefs();
+        EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CHAT}, {"value", on}}});
+        EXPECT_EQ(Part("ChatHud")->Active(), on);
+        EXPECT_EQ(Part("ChatButton")->Active(), on);
+    }
+
     chatting.Cleanup(false);
     EXPECT_TRUE(server.IsConnected());
     chatting.Cleanup(true);
@@ -165,13 +186,15 @@ TEST_F(Chats, AsksForTheRulesAndAName) {
     EXPECT_EQ(manager.PopupCount(), 1);
     Tap("AlertPopup(Clone)/Background/CancelButton");
 
-    Tap("ChatButton");
+    bool goesOn = false;
+    AskForNickName(manager, [&] { goesOn = true; });  // at the pub's door
     choose("Bo");
     ASSERT_TRUE(Until([&] { return !manager.IsWaiting(); }));
     ASSERT_EQ(manager.PopupCount(), 1) << "asked again: somebody else has the name";
     EXPECT_EQ(Toast().Text(), engine::Localized("PLAYER_NAME_ALREADY_EXIST"));
     choose("Maren");
     ASSERT_TRUE(Until([&] { return player.Name() == "Maren"; }));
+    EXPECT_TRUE(goesOn);
     EXPECT_FALSE(Part("ChatHudFull")->Active());
     Tap("ChatButton");
     EXPECT_TRUE(Part("ChatHudFull")->Active());

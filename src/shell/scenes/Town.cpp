@@ -102,10 +102,7 @@ void Town::AddShop(const ShopDescriptor& shop, bool night) {
 
 void Town::OpenChat() {
     if (GameServer* server = ChatServer(*_manager)) server->Handlers().Add(Bind(this, &Town::NetworkEventHandler));
-    Object &lines = Control("ChatHud"), &allLines = Control("ChatHudFull"), &button = Control("ChatButton");
-    _chatting.emplace().Setup(*_manager, lines, allLines, button);
-    if (EgoPlayer::Instance().ShowChatting()) return;
-    for (Object* part : {&lines, &allLines, &button}) part->SetActive(false);
+    _chatting.emplace().Setup(*_manager, Control("ChatHud"), Control("ChatHudFull"), Control("ChatButton"));
 }
 
 // The server asks whoever connects to enter the pub, in case that is where he is. Here he isn't.

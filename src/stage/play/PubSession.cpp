@@ -21,7 +21,8 @@
 namespace {
 
 constexpr int LEAVING_EFFECT = 5001;
-constexpr float PUB_EXIT_TIME = 5;  // seconds
+constexpr float PUB_EXIT_TIME = 5;    // seconds
+constexpr float RECONNECT_TIME = 15;  // seconds in which everybody has come back after a restart of the server
 
 // What stands in every pub.
 constexpr struct {
@@ -68,8 +69,6 @@ void PubSession::OnEnable() {
     if (!chat) return;
     _chatting = std::make_unique<Chatting>();
     _chatting->Setup(*Manager(), chat->hud, chat->full, chat->button);
-    if (!EgoPlayer::Instance().ShowChatting())
-        for (engine::Object* widget : {&chat->hud, &chat->full, &chat->button}) widget->SetActive(false);
 }
 
 void PubSession::OnDisable() {
@@ -152,11 +151,21 @@ NetworkResult PubSession::NetworkEventHandler(std::uint16_t packetType, std::str
             return NetworkResult::SUCCEEDED;
         }
         case EnterPubAgainNotify::Type:
+            Stop(_forgetting);
+            _forgetting = Run(ForgetWhoHasGone());
             if (Hero()) SendEnterPub(Hero()->x(), Hero()->y(), Hero()->Dir());
             return NetworkResult::SUCCEEDED;
         default:
             return NetworkResult::NOT_PROCESSED;
     }
+}
+
+// Whoever enters is told who is there. A server that was started anew knows nothing of those who left before.
+engine::Routine PubSession::ForgetWhoHasGone() {
+    for (const auto& unit : Floor().Units())
+        if (unit && unit != Hero() && unit->PlayerId() != 0) _unheardOf.insert(unit->PlayerId());
+    co_await engine::Seconds(RECONNECT_TIME);
+    for (const int playerId : std::exchange(_unheardOf, {})) OnPlayerLeft(playerId);
 }
 
 Unit* PubSession::FindPlayer(int playerId) const {
@@ -169,6 +178,7 @@ Unit* PubSession::FindPlayer(int playerId) const {
 void PubSession::OnPlayerEntered(const EnterPubRequest& entered, bool isLocal) {
     if (!IsPossible(FloorMap(), entered._x, entered._y, entered._dir)) return;
     const auto dir = static_cast<Direction>(entered._dir);
+    _unheardOf.erase(entered._playerId);
     if (Unit* known = FindPlayer(entered._playerId)) {
         known->SetPosition(entered._x, entered._y, 0);
         known->SetDir(dir);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <string_view>
 
 #include "data/GridCell.h"
@@ -31,6 +32,7 @@ public:
 private:
     void SendEnterPub(int x, int y, Direction dir);
     engine::Routine LeavePubUnanswered();
+    engine::Routine ForgetWhoHasGone();
     void Leave();
 
     NetworkResult NetworkEventHandler(std::uint16_t packetType, std::string_view frame);
@@ -42,4 +44,6 @@ private:
     engine::Ref<GameServer> _gameServer;
     std::unique_ptr<Chatting> _chatting;
     bool _requestExitPub = false;
+    std::set<int> _unheardOf;  // players who were here before the connection was lost, and may have left meanwhile
+    engine::RoutineId _forgetting = 0;
 };

@@ -49,7 +49,7 @@ TEST_F(OptionScreen, AChoiceIsStoredAnnouncedAndShownAgain) {
                    {"Graphic/LowButton", "QualityLevel", 0, "GRAPHIC 0"},
                    {"Fps/Fps30Button", "FrameRate", 30, ""},
                    {"GridToggle/Button", "ShowBlockGrid", 0, "GRID 0"},
-                   {"ChatToggle/Button", "ShowChatting", 0, ""},
+                   {"ChatToggle/Button", "ShowChatting", 0, "CHAT 0"},
                    {"HDRToggle/Button", "HDR", 1, "HDR 1"},
                    {"Rotation/AutoButton", "RotationType", 0, "ROTATION 0"}};
     Open();

@@ -65,6 +65,18 @@ TEST_F(StagePub, ShowsOtherPlayersWhileTheyAreThere) {
     EXPECT_FALSE(Guest(7));
 }
 
+TEST_F(StagePub, ForgetsWhoLeftWhileTheServerWasDown) {
+    const GridCell door = pub->Player()->Cell();
+    const std::size_t guests = pub->Units().size();
+    for (const int player : {7, 8}) Hear(Arrival(player, door.x + player, door.y));
+    Hear(EnterPubAgainNotify{});
+    Hear(Arrival(8, door.x + 8, door.y));
+    Pass(16);
+    EXPECT_FALSE(Guest(7));
+    EXPECT_TRUE(Guest(8));
+    EXPECT_EQ(pub->Units().size(), guests + 1);
+}
+
 TEST_F(StagePub, DoesNothingImpossibleThatItIsTold) {
     const GridCell door = pub->Player()->Cell();
     const std::size_t guests = pub->Units().size();

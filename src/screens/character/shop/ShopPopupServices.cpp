@@ -149,11 +149,11 @@ void ShopPopup::OnEnterArena() {
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, ask));
 }
 
-// Whoever is asked for a name comes back with it.
+// Whoever must agree to something or give a name first goes on from there.
 void ShopPopup::OnEnterPub() {
     const EgoPlayer& player = EgoPlayer::Instance();
     if (!player.IsAgreeChatPolicy()) return AskForChatPolicy(*Manager(), engine::Bind(this, &ShopPopup::OnEnterPub));
-    if (!player.HasName()) return AskForNickName(*Manager());
+    if (!player.HasName()) return AskForNickName(*Manager(), engine::Bind(this, &ShopPopup::OnEnterPub));
     engine::log::Info("ENTER_STAGE : SpotId=" + std::to_string(PUB.spotId) +
                       ", levelId=" + std::to_string(PUB.levelId));
     LeaveTownFor(PUB);

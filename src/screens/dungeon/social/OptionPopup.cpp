@@ -132,7 +132,10 @@ void OptionPopup::SetShowGrid(bool on) {
     Announce(OptionType::GRID, on);
 }
 
-void OptionPopup::SetChat(bool on) { Store("ShowChatting", on); }
+void OptionPopup::SetChat(bool on) {
+    Store("ShowChatting", on);
+    Announce(OptionType::CHAT, on);
+}
 
 void OptionPopup::SetHdr(bool on) {
     Store("HDR", on);
