@@ -118,20 +118,17 @@ void Chatting::OnDeviceOrientationChanged(CustomEvent& event) {
 
 // The button
 
+// Whoever must agree to something or give a name first goes on from there.
 void Chatting::OnClickChatButton() {
     const EgoPlayer& player = EgoPlayer::Instance();
-    if (!player.IsAgreeChatPolicy()) return AskForChatPolicy(*_manager, Bind(this, &Chatting::AskForNickName));
-    if (!player.HasName()) return AskForNickName();
+    if (!player.IsAgreeChatPolicy()) return AskForChatPolicy(*_manager, Bind(this, &Chatting::OnClickChatButton));
+    if (!player.HasName()) return AskForNickName(*_manager, Bind(this, &Chatting::OnClickChatButton));
     _chatMode = !_chatMode;
     ShowMode();
 }
 
-void Chatting::AskForNickName() {
-    if (!EgoPlayer::Instance().HasName()) ::AskForNickName(*_manager);
-}
-
 void Chatting::OnNameTaken(CustomEvent& event) {
-    if (!EgoPlayer::Instance().HasName()) ::AskForNickName(*_manager, event.Get<EgoPlayer::Callback>(EgoPlayer::NAMED));
+    if (!EgoPlayer::Instance().HasName()) AskForNickName(*_manager, event.Get<EgoPlayer::Callback>(EgoPlayer::NAMED));
 }
 
 // What the player writes

@@ -26,7 +26,6 @@ private:
     void OnDeviceOrientationChanged(CustomEvent& event);
 
     void OnClickChatButton();
-    void AskForNickName();
     void OnNameTaken(CustomEvent& event);
 
     void ProcessChatMessage();

@@ -10,7 +10,6 @@
 #include "engine/Input.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
-#include "shell/ChatAdmission.h"
 #include "shell/OptionType.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/net/GameServer.h"
@@ -186,17 +185,13 @@ TEST_F(Chats, AsksForTheRulesAndAName) {
     EXPECT_EQ(manager.PopupCount(), 1);
     Tap("AlertPopup(Clone)/Background/CancelButton");
 
-    bool goesOn = false;
-    AskForNickName(manager, [&] { goesOn = true; });  // at the pub's door
+    Tap("ChatButton");
     choose("Bo");
     ASSERT_TRUE(Until([&] { return !manager.IsWaiting(); }));
     ASSERT_EQ(manager.PopupCount(), 1) << "asked again: somebody else has the name";
     EXPECT_EQ(Toast().Text(), engine::Localized("PLAYER_NAME_ALREADY_EXIST"));
     choose("Maren");
     ASSERT_TRUE(Until([&] { return player.Name() == "Maren"; }));
-    EXPECT_TRUE(goesOn);
-    EXPECT_FALSE(Part("ChatHudFull")->Active());
-    Tap("ChatButton");
     EXPECT_TRUE(Part("ChatHudFull")->Active());
 }
 
