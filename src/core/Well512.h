@@ -32,6 +32,16 @@ public:
     // Starts the same sequence again, for tests and battles that can be repeated.
     static void Seed(std::uint32_t s);
 
+    // What the same number always gives. The game's own luck then goes on as if nothing had been drawn.
+    template <class Draw>
+    static auto Fixed(std::uint32_t s, const Draw& draw) {
+        const State luck = Shared();
+        Seed(s);
+        auto drawn = draw();
+        Shared() = luck;
+        return drawn;
+    }
+
 private:
     struct State {
         explicit State(std::uint32_t s);

@@ -15,7 +15,7 @@ namespace town_test {
 enum ShopId { FORGE = 1001011, STUDY, MINE, INN, MARKET, GUILD, PUB, RING };
 constexpr int TOWN = 1001, ARENA_FLOOR = 3001, PUB_ROOM = 8001;
 constexpr int KNIFE = 1111, GOOD_KNIFE = 1112, SOCKETED_KNIFE = 1113, HAT = 1911, GUILD_SWORD = 1122, SCROLL = 231113;
-constexpr int NAILS = 41001, IRON = 41002, EELSKIN = 42001, DUST = 50001, BOOK = 21001, GARNET = 1000001;
+constexpr int NAILS = 41001, IRON = 41002, EELSKIN = 42001, DUST = 50001, BOOK = 21003, GARNET = 1000001;
 
 const std::string HUD = "TownUI(Clone)/ControlPanel/", SHOP = "ShopPopup(Clone)/";
 

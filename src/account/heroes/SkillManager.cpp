@@ -43,6 +43,12 @@ void AnnounceSkill(std::shared_ptr<SkillItem> skill) {
 
 }  // namespace
 
+bool SkillManager::Knows(int skillId) const {
+    const SkillItem skill(skillId, 1);
+    const ItemSlot* known = skill.Desc() ? FindSameKind(EgoPlayer::Instance().Current()->SkillBag(), skill) : nullptr;
+    return known && known->Item()->Desc()->_rarity >= skill.Desc()->_rarity;
+}
+
 void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDelegate successFunc) {
     EgoPlayer& player = EgoPlayer::Instance();
     if (skillId == 0) return engine::log::Error("skillId is 0");

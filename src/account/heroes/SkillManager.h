@@ -16,6 +16,7 @@ public:
     // The player reads a skill book. A skill of its kind that the hero has already gives way to a rarer one, and the
     // book stays; a new one uses the book up and is learned once the server has confirmed it. Then comes the callback.
     void AddSkill(const ItemBase& usableItem, int skillId, ResultDelegate successFunc = {});
+    bool Knows(int skillId) const;  // the present hero: then there is nothing to learn from its book
 
     // All of these speak of the present hero, and call back when the server has agreed.
     void SendToAddSkill(const SkillItem* skillItem, ResultDelegate successFunc = {});

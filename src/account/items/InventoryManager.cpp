@@ -251,7 +251,7 @@ void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& m
                 answered);
 }
 
-void InventoryManager::SendToCraftItem(const CraftDescriptor& craftDesc, int craftCount, ResultDelegate successFunc) {
+void InventoryManager::SendToCraftItem(const CraftDescriptor& craftDesc, int craftCount, CraftDelegate successFunc) {
     const auto& random = craftDesc._randomItemId;
     const auto item =
         MakeNewItem(craftDesc._craftItemType, random.empty() ? craftDesc._craftItemId : Well512::Pick(random));
@@ -274,7 +274,7 @@ void InventoryManager::SendToCraftItem(const CraftDescriptor& craftDesc, int cra
         else
             player.Pay({.gold = craftDesc._needGold * craftCount});
         player.Quest().UpdateItemProgress();
-        successFunc(reply);
+        successFunc(reply, item);
     };
     SendRequest("item_craft", fields, OnResult(crafted));
 }

@@ -58,7 +58,8 @@ public:
                               const OrderedMap<ItemKey, int>& rsltItemKey2Cnt, int needGold, int rewardRp,
                               ResultDelegate successFunc, ResultDelegate failureFunc);
 
-    void SendToCraftItem(const CraftDescriptor& craftDesc, int craftCount, ResultDelegate successFunc);
+    using CraftDelegate = engine::Handler<void(const Json& reply, const std::shared_ptr<ItemBase>& made)>;
+    void SendToCraftItem(const CraftDescriptor& craftDesc, int craftCount, CraftDelegate successFunc);
 
     // Sorted copies of the account's bags. The callback copies them back.
     void SendToSyncInven(const ItemBag& defaultBag, const ItemBag& normalBag, const ItemBag& useBag,

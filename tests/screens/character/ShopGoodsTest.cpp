@@ -1,3 +1,4 @@
+#include "account/items/SpinelItem.h"
 #include "actors/actions/ActorActionMove.h"
 #include "core/EventManager.h"
 #include "data/economy/BlackMarketDescriptor.h"
@@ -8,6 +9,7 @@
 #include "screens/character/shop/CashShopItemSlot.h"
 #include "screens/character/shop/CashShopPopup.h"
 #include "screens/items/bag/InventoryPopup.h"
+#include "screens/items/sheet/ItemPopup.h"
 #include "shell/OpenPopup.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
@@ -67,6 +69,32 @@ TEST_F(BlackMarket, SellsEachRowOnce) {
     Open();
     EXPECT_EQ(refreshes, 1) << "the bags are read again when it closes";
     EXPECT_TRUE(Sold(FOR_GOLD) && Sold(FOR_CRYSTALS) && !Sold(1));
+    ExpectServerAgrees();
+}
+
+TEST_F(BlackMarket, SellsWhatItsSheetHasShown) {
+    const auto onSheet = [this] {
+        return TextAt("ItemPopup/Background/ItemInfoBar/LimitLevelLabel") +
+               ReadLabel(At("ItemPopup/Background/ScrollView/Grid").Child(1)->Part("Label"));
+    };
+    std::string shown[2];
+    for (std::string& text : shown) {
+        Open();
+        Tap(Row(FOR_CRYSTALS).Host());
+        Settle();
+        text = onSheet();
+    }
+    EXPECT_EQ(shown[0], shown[1]);
+
+    Own(0, 100);
+    Press(BUY);
+    Confirm();
+    const auto isGem = [](const auto& slot) { return std::dynamic_pointer_cast<SpinelItem>(slot->Item()) != nullptr; };
+    const auto& bag = player.NormalBag().Slots();
+    const auto bought = std::ranges::find_if(bag, isGem);
+    ASSERT_NE(bought, bag.end());
+    ItemPopup::Open()->Setup((*bought)->Item(), ItemPopup::OpenMode::INFORMATION);
+    EXPECT_EQ(onSheet(), shown[0]);
     ExpectServerAgrees();
 }
 

@@ -1,7 +1,9 @@
 #include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
+#include "data/economy/InitDescriptor.h"
 #include "data/economy/MonsterPageDescriptor.h"
 #include "data/economy/ShopLevelDescriptor.h"
+#include "data/economy/UsableItemDescriptor.h"
 #include "data/world/NpcDescriptor.h"
 #include "data/world/WorldDescriptor.h"
 #include "engine/ui/Controls.h"
@@ -150,6 +152,15 @@ TEST_F(TownShop, GossipsHelpsAndSaysWhenItIsLeft) {
     EXPECT_EQ(manager->PopupCount(), 0);
 }
 
+TEST_F(TownShop, SellsNoBookThatEveryReaderKnows) {
+    for (const auto& [shop, levels] : tables.ShopLevelData())
+        for (const auto& [number, level] : levels)
+            for (const ShopGoodsData& good : level._itemList)
+                if (const auto* book = dynamic_cast<const UsableItemDescriptor*>(tables.FindItem(good.Type, good.Id)))
+                    for (const auto& hero : tables.InitData()._heroes)
+                        EXPECT_EQ(std::ranges::count(hero._skills, book->_skillSetId), 0) << "book " << good.Id;
+}
+
 TEST_F(TownShop, TheInnTakesItsPriceForANightThatBringsTheDecompositionsBack) {
     ReachLevel(3);
     Own(1499);
@@ -162,6 +173,8 @@ TEST_F(TownShop, TheInnTakesItsPriceForANightThatBringsTheDecompositionsBack) {
     player.ChargedDecomposeCount = 0;
     Pass(3);
     Press(CONTROLS + "RestButton");
+    EXPECT_NE(TextAt("AlertPopup(Clone)/Background/Label").find("10 things again instead of 0"), std::string::npos);
+    Look("rest_question");
     Confirm();
     EXPECT_EQ(player.Gold(), 0);
     EXPECT_EQ(player.ChargedDecomposeCount, ForgeLevel(1)._decompose);
@@ -171,6 +184,8 @@ TEST_F(TownShop, TheInnTakesItsPriceForANightThatBringsTheDecompositionsBack) {
     Pass(4);
     EXPECT_EQ(manager->PopupCount(), 1);
     ExpectServerAgrees();
+    Press(CONTROLS + "RestButton");
+    EXPECT_EQ(TextAt("AlertPopup(Clone)/Background/Label"), Localized("REST_NOTHING_DESC"));
 }
 
 TEST_F(TownShop, AnUpgradeNeedsGoldLevelAndMaterials) {

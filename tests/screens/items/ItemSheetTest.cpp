@@ -84,6 +84,47 @@ TEST_F(ItemSheet, ComparesWithWhatIsWornInItsPlace) {
     EXPECT_EQ(ItemPopup::DiffStatus(*Made(RING, "Defense+4;")), Lines{"Defense[A02E2E]-5[-]"});
 }
 
+TEST_F(ItemSheet, ComparesOptionsToo) {
+    const auto ring = [](const Json& options) {
+        auto item = Made(RING, "Defense+1;");
+        item->SetupPassives(options);
+        return item;
+    };
+    Equipment& worn = player.Current()->EquipBag();
+    worn.SetItem(worn.SlotFor(Equipment::EquipPart::L_FINGER).Index(), ring({{"1011", 1.08}}), 1);
+    worn.SetItem(worn.SlotFor(Equipment::EquipPart::L_FINGER).Index(), ring({{"1011", 1.05}, {"1211", 1.13}}), 1);
+    const std::pair<Json, Lines> cases[] = {
+        {{{"1211", 1.13}, {"1011", 1.05}}, {"No difference"}},
+        {{{"1011", 1.05}}, {"[A02E2E]You lose: +13% gold[-]"}},
+        {{{"1011", 1.07}, {"1211", 1.13}}, {"[7796E7]You gain: Attack +7%[-]", "[A02E2E]You lose: Attack +5%[-]"}}};
+    for (const auto& [options, lines] : cases) EXPECT_EQ(ItemPopup::DiffStatus(*ring(options)), lines) << options;
+
+    ItemPopup::Open()->Setup(ring({}), Mode::NONE);
+    Settle();
+    EXPECT_NE(Line(5).find(engine::Localized(Record(Type::EQUIPPABLE, RING).GetLocalNameKey())), std::string::npos)
+        << "the piece that goes";
+    Look("sheet-ring");
+}
+
+TEST_F(ItemSheet, OffersToUseOnlyWhatHasAUse) {
+    constexpr int BOOT = 20002, LETTER = 24001, OWN_BOOK = 21001, NEW_BOOK = 21003, ARCHERS_BOOK = 21013;
+    Earn({.exp = TableManager::Instance().ExpSets().Get(3)});
+    Open();
+    Press(Tab(3));
+    for (const auto& [type, id, useful] : {std::tuple(Type::USE, BOOT, false),
+                                           {Type::QUEST, LETTER, true},
+                                           {Type::SKILL, OWN_BOOK, false},
+                                           {Type::SKILL, NEW_BOOK, true},
+                                           {Type::SKILL, ARCHERS_BOOK, false}}) {
+        const int cell = Give(type, id).Index();
+        InventoryPopup::Shared()->Sync();
+        Press(Cell(cell));
+        EXPECT_EQ(Offered(Sheet("UseButton")), useful) << id;
+        Look("sheet-use-" + std::to_string(id));
+        Press(Sheet("CloseButton"));
+    }
+}
+
 TEST_F(ItemSheet, NeverOffersToPartWithGemsOrWithWhatIsLocked) {
     const EquippableItem& knife = Piece(GiveWithGem());
     Give(Type::EQUIPPABLE, HAT);

@@ -147,6 +147,12 @@ TEST_F(Crafting, TakesWhetstonesAndBadges) {
         EXPECT_EQ(Owned(Type::EQUIPPABLE, id), 1);
         EXPECT_EQ(Owned(Type::EQRATIO, 45001) + Owned(Type::CLASS, 40001), 0);
         ExpectServerAgrees();
+        Pass(6.4f);
+        Look(std::string("craft_made_") + npc);
+        const engine::Object& result = manager->UIRoot()->Part("ItemCraftResultPopup(Clone)/Background");
+        const std::string name = Localized(TableManager::Instance().FindItem(Type::EQUIPPABLE, id)->GetLocalNameKey());
+        EXPECT_NE(ReadLabel(result.Part("ItemInfoBar/TitleLabel")).find(name), std::string::npos);
+        EXPECT_GT(result.Part("ScrollView/Grid").ChildCount(), 2) << "its numbers";
     }
 }
 

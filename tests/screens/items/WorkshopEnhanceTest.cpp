@@ -29,11 +29,14 @@ TEST_F(Enhancement, TakesGoldMaterialAndDustAndTellsTheOutcomeAtTheEnd) {
     const int gold = player.Gold();
     OpenOn(sword);
     Look("enhance_empty");
+    EXPECT_FALSE(At("RiskLabel").Active());
     EXPECT_NE(TextAt("InfoBackground/InfoLabel"), TextAt("InfoBackground/EnhancedLabel"));
 
     Touch(CellOf(first));
     Touch(CellOf(second));  // takes its place
     EXPECT_EQ(TextAt("ProbLabel"), "+1 " + Localized("SUCCESS_PROB") + " 94%");
+    EXPECT_TRUE(At("RiskLabel").Active());
+    Look("enhance_risk");
     Press("Material/Slots/CashMaterialSlot/ChooseButton");
     for (int i = 0; i < 5; ++i) Answer("ItemCountPopup", "ForwardButton");
     Answer("ItemCountPopup", "ConfirmButton");
@@ -72,6 +75,7 @@ TEST_F(Enhancement, ThatFailsCostsTheSameAndMayBeTriedAgain) {
     Pass(2);
     Look("enhance_fail");
     Pass(1.6f);
+    Look("enhance_failed");
     EXPECT_EQ(Verdict(), Localized("ITEM_ENHANCE_FAIL"));
     EXPECT_EQ(Gear(sword)->EnhanceLevel(), 0);
     EXPECT_TRUE(material.IsEmpty());

@@ -1,12 +1,14 @@
 #include "screens/character/shop/BlackMarketPopup.h"
 
 #include <algorithm>
+#include <random>
 
 #include "account/EgoPlayer.h"
 #include "account/items/InventoryManager.h"
 #include "account/log/UserlogManager.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
+#include "core/Well512.h"
 #include "data/economy/BlackMarketDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
@@ -28,6 +30,18 @@ const BlackMarketItemDescriptor* GoodsOf(const BlackMarketSlotDescriptor& slot, 
     const std::vector<int>& offer = EgoPlayer::Instance().BlackMarketItemIndices();
     const int named = index < std::ssize(offer) ? offer[index] : -1;
     return &slot._items[named >= 0 && named < std::ssize(slot._items) ? named : slot.PickupItem()];
+}
+
+// The very piece that this row sells. All of its numbers follow from the offer that the server keeps: it is the same at
+// every look, and when the game has been started anew.
+std::shared_ptr<ItemBase> PieceOf(const BlackMarketSlot& row) {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    std::vector<std::int64_t> offer{player.PlayerLongId(), player.BlackMarketRefresh(), row.Index()};
+    offer.insert(offer.end(), player.BlackMarketItemIndices().begin(), player.BlackMarketItemIndices().end());
+    std::uint32_t number;
+    std::seed_seq(offer.begin(), offer.end()).generate(&number, &number + 1);
+    const ItemDescriptor& desc = *row.ItemDesc();
+    return Well512::Fixed(number, [&] { return InventoryManager::MakeNewItem(desc._type, desc._id); });
 }
 
 }  // namespace
@@ -72,7 +86,9 @@ void BlackMarketPopup::OnClickBlackMarketSlot(int index) {
     ItemPopup* sheet = ItemPopup::Open();
     if (!sheet) return;
     const BlackMarketSlot& row = *_slots[index];
-    sheet->Setup(*row.ItemDesc(), row.MarketDesc()->_itemCount, SlotManagerPopup::OpenMode::BLACKMARKET_BUY);
+    const auto piece = PieceOf(row);
+    piece->SetTemporary(true);
+    sheet->Setup(piece, SlotManagerPopup::OpenMode::BLACKMARKET_BUY, row.MarketDesc()->_itemCount);
     sheet->SuccessCallback = engine::Bind(this, [this, index] { OnClickBuy(index); });
     sheet->SetPrice(row.Cost());
 }
@@ -97,7 +113,7 @@ void BlackMarketPopup::PurchaseItem(int index) {
     if (!price.Affordable()) return Manager()->ShowMessage(Localized(gold ? "NOT_ENOUGH_GOLD" : "NOT_ENOUGH_CRYSTAL"));
     if (!EgoPlayer::Instance().CanAddItem(goods._itemType, goods._itemId, goods._itemCount))
         return Manager()->ShowMessage(Localized("INVENTORY_IS_FULL"));
-    const auto item = InventoryManager::MakeNewItem(goods._itemType, goods._itemId);
+    const auto item = PieceOf(*_slots[index]);
     const auto send = [=, this, count = goods._itemCount] {
         EgoPlayer::Instance().SendToBlackMarketPurchase(item, count, gold ? price.amount : 0, gold ? 0 : price.amount,
                                                         index, engine::Bind(this, [=, this] { OnPurchased(index); }));

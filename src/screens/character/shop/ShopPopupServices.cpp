@@ -3,6 +3,7 @@
 #include "account/items/InventoryManager.h"
 #include "account/log/UserlogManager.h"
 #include "core/SoundManager.h"
+#include "core/StringHelper.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/NpcDescriptor.h"
@@ -105,8 +106,11 @@ void ShopPopup::OnClickLevelUpButton() { OpenPopup<AdvLevelPopup>("AdvLevelPopup
 // A night at the inn
 
 void ShopPopup::OnRest() {
+    const int charges = EgoPlayer::Instance().ChargedDecomposeCount, rested = RestedDecomposeCount();
+    const std::string gains = "REST_DESC @" + std::to_string(rested) + " @" + std::to_string(charges);
     Manager()->ShowAlertPopup({.title = Localized("REST"),
-                               .message = Localized("REST_DESC"),
+                               .message = charges < rested ? StringHelper::SmartLocalization(gains)
+                                                          : Localized("REST_NOTHING_DESC"),
                                .confirmStr = Localized("YES"),
                                .cancelStr = Localized("NO"),
                                .confirmCallback = engine::Bind(this, &ShopPopup::OnClickConfirmRestButton),

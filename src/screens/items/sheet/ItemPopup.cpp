@@ -1,11 +1,13 @@
 #include "screens/items/sheet/ItemPopup.h"
 
 #include "account/EgoPlayer.h"
+#include "account/heroes/SkillManager.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/InventoryManager.h"
 #include "account/items/SpinelItem.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
+#include "data/economy/UsableItemDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -36,9 +38,10 @@ bool CanUseFromBag(const ItemDescriptor& desc) {
     if (!player.Current()) return false;
     if (desc._limitClass != ActorClass::ALL && desc._limitClass != player.CurrentClass()) return false;
     if (IsWearable(desc)) return true;
-    const bool usable = desc._type == ItemType::USE || desc._type == ItemType::SKILL ||
-                        desc._type == ItemType::RECIPE || desc._type == ItemType::QUEST;
-    return usable && player.Level() >= desc._limitLevel;
+    if (player.Level() < desc._limitLevel) return false;
+    if (desc._type == ItemType::SKILL)
+        return !player.Skill().Knows(static_cast<const UsableItemDescriptor&>(desc)._skillSetId);
+    return desc._type == ItemType::RECIPE || desc._type == ItemType::QUEST;
 }
 
 }  // namespace
@@ -69,19 +72,17 @@ void ItemPopup::Setup(const ItemDescriptor& desc, int count, OpenMode mode) {
     const auto item = InventoryManager::MakeNewItem(desc._type, desc._id);
     if (!item) return;
     item->SetTemporary(true);
-    SetupAlone(item, count, mode);
+    Setup(item, mode, count);
 }
 
-void ItemPopup::Setup(std::shared_ptr<ItemBase> item, OpenMode mode) { SetupAlone(std::move(item), 1, mode); }
-
-void ItemPopup::Setup(ItemSlotUI& slotUI, SlotManagerPopup* slotManager, OpenMode mode) {
-    Setup_Common(slotUI.Slot(), &slotUI, slotManager ? slotManager : slotUI.Manager(), mode);
-}
-
-void ItemPopup::SetupAlone(std::shared_ptr<ItemBase> item, int count, OpenMode mode) {
+void ItemPopup::Setup(std::shared_ptr<ItemBase> item, OpenMode mode, int count) {
     _ownSlot = std::make_unique<ItemSlot>(0);
     _ownSlot->SetItem(std::move(item), count);
     Setup_Common(_ownSlot.get(), nullptr, nullptr, mode);
+}
+
+void ItemPopup::Setup(ItemSlotUI& slotUI, SlotManagerPopup* slotManager, OpenMode mode) {
+    Setup_Common(slotUI.Slot(), &slotUI, slotManager ? slotManager : slotUI.Manager(), mode);
 }
 
 void ItemPopup::Setup_Common(ItemSlot* slot, ItemSlotUI* slotUI, SlotManagerPopup* slotManager, OpenMode mode) {

@@ -9,6 +9,7 @@
 
 class EquippableItem;
 class EquipSlotUI;
+class ItemSheetCells;
 struct Price;
 
 // The sheet about one item: its numbers, its price, and the one thing that the mode lets the player do with it. There
@@ -28,7 +29,7 @@ public:
 
     // Each shows at once. The mode NONE takes that of the cell's grid, and INFORMATION where there is no grid.
     void Setup(const ItemDescriptor& desc, int count, OpenMode mode);  // rolls an item that nobody owns
-    void Setup(std::shared_ptr<ItemBase> item, OpenMode mode);
+    void Setup(std::shared_ptr<ItemBase> item, OpenMode mode, int count = 1);
     void Setup(ItemSlotUI& slotUI, SlotManagerPopup* slotManager, OpenMode mode);  // no grid: the cell's own
 
     // Set after Setup. In the modes BLACKMARKET_BUY and SPINEL_ATTACH it is the action, and is called once at most.
@@ -38,11 +39,12 @@ public:
     bool Reusable() const override { return true; }
     void Sync() override;  // the grid, and what the buttons allow
 
-    // What the current hero would gain and lose by wearing it: a line for each number.
+    // What the current hero would gain and lose by wearing it: a line for each number and option.
     static std::vector<std::string> DiffStatus(const EquippableItem& equipItem);
+    // What this very piece of equipment or gem can do. Other items are all alike.
+    static void AddValueCells(ItemSheetCells& cells, const ItemBase& item);
 
 private:
-    void SetupAlone(std::shared_ptr<ItemBase> item, int count, OpenMode mode);
     void Setup_Common(ItemSlot* slot, ItemSlotUI* slotUI, SlotManagerPopup* slotManager, OpenMode mode);
     void ShowPriceLine();
     void ShowButtons();

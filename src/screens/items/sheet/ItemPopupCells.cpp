@@ -1,11 +1,15 @@
 #include <map>
 
 #include "account/EgoPlayer.h"
+#include "account/heroes/SkillItem.h"
+#include "account/heroes/SkillManager.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/SpinelItem.h"
 #include "data/battle/PassiveSkill.h"
+#include "data/battle/SkillDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
+#include "data/economy/UsableItemDescriptor.h"
 #include "engine/base/Parse.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
@@ -83,6 +87,30 @@ void AddStatCells(ItemSheetCells& cells, const EquippableItem& item) {
     cells.AddSeparateCell();
 }
 
+bool IsMadeFor(const Character& hero, const ItemDescriptor& item) {
+    return item._limitClass == ActorClass::ALL || item._limitClass == hero.ClassType();
+}
+
+// What the current hero takes off to wear this: for a greatsword, what lies in both hands.
+std::vector<std::shared_ptr<EquippableItem>> WornInstead(const EquippableItem& item) {
+    std::vector<std::shared_ptr<EquippableItem>> pieces;
+    Character* hero = EgoPlayer::Instance().Current();
+    if (!hero || !IsMadeFor(*hero, *item.Desc())) return pieces;
+    const Equipment& worn = hero->EquipBag();
+    const auto part = item.EquipDesc()->_part;
+    for (const ItemSlot* slot : {&worn.SlotFor(part), worn.OtherHand(part)})
+        if (auto piece = slot ? std::dynamic_pointer_cast<EquippableItem>(slot->Item()) : nullptr)
+            pieces.push_back(std::move(piece));
+    return pieces;
+}
+
+// What it brings besides its numbers, of its own and by its gems.
+std::vector<std::string> Options(const EquippableItem& item) {
+    std::vector<std::string> texts;
+    for (const auto& passive : item.GetPassives()) texts.push_back(passive->GetLocalizedStr());
+    return texts;
+}
+
 void AddGemCells(ItemSheetCells& cells, const SpinelItem& gem) {
     cells.AddTitleCell(Localized("EQUIPPMENT_STATE"));
     AddPassiveCells(cells, gem.Passives(), GEM_PASSIVE);
@@ -92,29 +120,55 @@ void AddGemCells(ItemSheetCells& cells, const SpinelItem& gem) {
     cells.AddSeparateCell();
 }
 
+// What a book teaches, and whether that is of use to the current hero.
+void AddBookCells(ItemSheetCells& cells, const UsableItemDescriptor& book) {
+    const SkillItem skill(book._skillSetId, 1);
+    if (!skill.SkillDesc()) return;
+    cells.AddTitleCell(Localized("BOOK_TEACHES"));
+    cells.AddLabelCell(skill.SkillDesc()->GetSkillDesc());
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const auto tell = [&](bool good, const std::string& text) {
+        cells.AddLabelCell(Colored(good ? ItemDescriptor::POSITIVE_COLOR : ItemDescriptor::NEGATIVE_COLOR, text));
+    };
+    if (const Character* hero = player.Current()) {
+        const bool isForHero = IsMadeFor(*hero, book), known = isForHero && player.Skill().Knows(book._skillSetId);
+        tell(isForHero && !known, Localized(!isForHero ? "INVALID_CLASS" : known ? "HAS_SKILL" : "BOOK_IS_NEW"));
+        if (player.Level() < book._limitLevel)
+            tell(false, Localized("EQUIPPABLE_LEVEL") + " " + std::to_string(book._limitLevel));
+    }
+    cells.AddSeparateCell();
+}
+
 }  // namespace
+
+void ItemPopup::AddValueCells(ItemSheetCells& cells, const ItemBase& item) {
+    if (const auto* equipment = dynamic_cast<const EquippableItem*>(&item)) {
+        AddSpinelCell(cells, *equipment);
+        AddStatCells(cells, *equipment);
+    }
+    if (const auto* gem = dynamic_cast<const SpinelItem*>(&item)) AddGemCells(cells, *gem);
+}
 
 void ItemPopup::ShowCells() {
     ItemSheetCells cells(Part<ui::Grid>("Background/ScrollView/Grid"));
     cells.Clear();
-    if (const auto equipment = std::dynamic_pointer_cast<EquippableItem>(Item())) {
-        AddSpinelCell(cells, *equipment);
-        AddStatCells(cells, *equipment);
-        if (!WornCell()) {
-            cells.AddTitleCell(Localized("EQUIPCHANGE"));
-            for (const std::string& line : DiffStatus(*equipment)) cells.AddLabelCell(line);
-            cells.AddSeparateCell();
-        }
+    AddValueCells(cells, *Item());
+    if (const auto equipment = std::dynamic_pointer_cast<EquippableItem>(Item()); equipment && !WornCell()) {
+        cells.AddTitleCell(Localized("EQUIPCHANGE"));
+        for (const auto& goes : WornInstead(*equipment))
+            cells.AddLabelCell(InRarityColor(*goes->Desc(), NameWithLevel(*goes)));
+        for (const std::string& line : DiffStatus(*equipment)) cells.AddLabelCell(line);
+        cells.AddSeparateCell();
     }
-    if (const auto gem = std::dynamic_pointer_cast<SpinelItem>(Item())) AddGemCells(cells, *gem);
+    if (Item()->Desc()->_type == ItemDescriptor::ItemType::SKILL)
+        AddBookCells(cells, static_cast<const UsableItemDescriptor&>(*Item()->Desc()));
     cells.AddDescCell(Localized(Item()->Desc()->GetLocalDescriptionKey()));
 }
 
 std::vector<std::string> ItemPopup::DiffStatus(const EquippableItem& equipItem) {
     Character* hero = EgoPlayer::Instance().Current();
     if (!hero) return {};
-    const EquippableItemDescriptor& desc = *equipItem.EquipDesc();
-    if (desc._limitClass != ActorClass::ALL && desc._limitClass != hero->ClassType())
+    if (!IsMadeFor(*hero, *equipItem.Desc()))
         return {Colored(ItemDescriptor::NEGATIVE_COLOR, Localized("INVALID_CLASS"))};
 
     std::map<ActorParameterType, float> difference;
@@ -123,15 +177,24 @@ std::vector<std::string> ItemPopup::DiffStatus(const EquippableItem& equipItem) 
         for (const auto& [type, value] : ByType(item.Influences()))
             difference[type] += sign * (value + bonus.Get(type));
     };
+    std::vector<std::string> gains = Options(equipItem), losses;
     count(equipItem, +1);
-    for (const ItemSlot* goes : {&hero->EquipBag().SlotFor(desc._part), hero->EquipBag().OtherHand(desc._part)})
-        if (const auto worn = goes ? std::dynamic_pointer_cast<EquippableItem>(goes->Item()) : nullptr)
-            count(*worn, -1);
+    for (const auto& worn : WornInstead(equipItem)) {
+        count(*worn, -1);
+        for (std::string& option : Options(*worn)) {
+            const auto same = std::ranges::find(gains, option);
+            same == gains.end() ? losses.push_back(std::move(option)) : void(gains.erase(same));
+        }
+    }
 
     std::vector<std::string> lines;
     for (const auto& [type, value] : difference)
         if (value != 0)
             lines.push_back(SignedLine(type, value, ItemDescriptor::POSITIVE_COLOR, ItemDescriptor::NEGATIVE_COLOR));
+    for (const std::string& option : gains)
+        lines.push_back(Colored(ItemDescriptor::POSITIVE_COLOR, Localized("COMPARE_GAINS") + " " + option));
+    for (const std::string& option : losses)
+        lines.push_back(Colored(ItemDescriptor::NEGATIVE_COLOR, Localized("COMPARE_LOSES") + " " + option));
     if (lines.empty()) lines.push_back(Localized("NOTHING"));
     return lines;
 }

@@ -17,6 +17,9 @@
 #include "engine/ui/Sprite.h"
 #include "screens/ActionEffect.h"
 #include "screens/items/cells/CraftItemSlotUI.h"
+#include "screens/items/sheet/ItemInfoBar.h"
+#include "screens/items/sheet/ItemPopup.h"
+#include "screens/items/sheet/ItemSheetCells.h"
 #include "screens/items/workshop/ItemCraftPopup.h"
 #include "screens/items/workshop/Recipes.h"
 #include "shell/OpenPopup.h"
@@ -188,7 +191,7 @@ void ItemCraftListPopup::SelectSlot(ItemSlotUI& target, int) {
         OpenPopup<ItemCraftPopup>("ItemCraftPopup", this, *recipe);
 }
 
-engine::Routine ItemCraftListPopup::CraftingEffect() {
+engine::Routine ItemCraftListPopup::CraftingEffect(std::shared_ptr<ItemBase> made, int count) {
     const engine::Ref<ActionEffect> effect = ActionEffect::Begin(Host());
     const engine::Ref<engine::Object> anvil = ResourceManager::Create("Prefab/Spine/blacksmith_enhance", &Host());
     if (anvil) anvil->Get<ui::Panel>()->SetSortingOrder(Depth() + 1);
@@ -199,5 +202,14 @@ engine::Routine ItemCraftListPopup::CraftingEffect() {
     co_await engine::Seconds(1.6667f);
     effect->End();
     Sync();
-    OpenPopupWith<ItemCraftResultPopup>({}, "ItemCraftResultPopup");
+    OpenPopupWith<ItemCraftResultPopup>({}, "ItemCraftResultPopup", made, count);
+}
+
+void ItemCraftResultPopup::Setup(std::shared_ptr<ItemBase> made, int count) {
+    _made.SetItem(std::move(made), count);
+    Part<ItemInfoBar>("Background/ItemInfoBar").Setup(&_made, nullptr);
+    auto& grid = Part<ui::Grid>("Background/ScrollView/Grid");
+    ItemSheetCells cells(grid);
+    ItemPopup::AddValueCells(cells, *_made.Item());
+    Part("Background/Label").SetActive(grid.GetChildList().empty());
 }

@@ -23,7 +23,7 @@ public:
     void Setup(std::vector<const CraftDescriptor*> craftList, const ShopDescriptor& shopDesc);
     void Sync() override;  // which recipes the player has the materials for
     void SelectSlot(ItemSlotUI& target, int count) override;
-    void PlayCraftingEffect() { Run(CraftingEffect()); }
+    void PlayCraftingEffect(std::shared_ptr<ItemBase> made, int count) { Run(CraftingEffect(std::move(made), count)); }
 
 private:
     struct Workshop {
@@ -36,7 +36,7 @@ private:
     void OnClickMainTab(engine::Object* tab);
     void OnClickSubTab(engine::Object* tab);
     void UpdateTabButtons();  // and shows their category
-    engine::Routine CraftingEffect();
+    engine::Routine CraftingEffect(std::shared_ptr<ItemBase> made, int count);
 
     engine::Deferred<Workshop> _workshop{this, &ItemCraftListPopup::Show};
     NpcDescriptor::NpcType _npcType = NpcDescriptor::NpcType::NORMAL;
@@ -46,8 +46,12 @@ private:
     std::array<int, TAB_NUMBER> _selectedSubTab{};
 };
 
-// Tells that the work is done.
+// Shows what was made, with the numbers that it has got.
 class ItemCraftResultPopup final : public PopupBase {
 public:
     static void Describe(engine::ClassInfo& as) { PopupBase::Describe(as); }
+    void Setup(std::shared_ptr<ItemBase> made, int count);
+
+private:
+    ItemSlot _made{0};
 };

@@ -162,11 +162,13 @@ void ItemCraftPopup::OnClickCraftButton() {
 }
 
 void ItemCraftPopup::Send() {
-    const auto made = [page = engine::Ref(this), list = _itemCraftListPopup] {
+    const int count = Recipe()._itemCount * _craftCount;
+    const auto made = [=, page = engine::Ref(this), list = _itemCraftListPopup](
+                          const Json&, const std::shared_ptr<ItemBase>& item) {
         if (page) page->Close();
         if (!list) return;
         list->Sync();
-        list->PlayCraftingEffect();
+        list->PlayCraftingEffect(item, count);
     };
     EgoPlayer::Instance().Inven().SendToCraftItem(Recipe(), _craftCount, made);
 }

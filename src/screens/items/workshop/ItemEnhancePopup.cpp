@@ -125,6 +125,7 @@ void ItemEnhancePopup::RefreshState() {
         if (_additionalProb > 0) chance += " [657EC0](+" + Percent(_additionalProb) + ")[-]";
     }
     Text("Background/ProbLabel", chance);
+    Part("Background/RiskLabel").SetActive(material && _materialProb + _additionalProb < 1);
     Part("Background/HintLabel").SetActive(!material && target->CanItemEnhance());
     _enhanceGold = OverNextLevels(*target, _enhanceLevel, &EquipEnhanceDescriptor::_needGold);
     Text("Background/EnhanceGoldLabel", target->CanItemEnhance() ? std::to_string(_enhanceGold) : "");
@@ -279,8 +280,8 @@ engine::Routine ItemEnhancePopup::PlayEffect(bool success) {
 void ItemEnhanceResultPopup::Setup(bool success, const EquippableItem& targetItem) {
     const ItemDescriptor& desc = *targetItem.Desc();
     Text("Background/panel/TitleLabel", Localized(success ? "ITEM_ENHANCE_SUCCESS" : "ITEM_ENHANCE_FAIL"));
-    Text("Background/panel/Label",
-         InRarityColor(desc, Localized(desc.GetLocalNameKey()) + " +" + std::to_string(targetItem.EnhanceLevel())));
+    Text("Background/panel/Label", InRarityColor(desc, NameWithLevel(targetItem)));
+    Part("Background/panel/FailLabel").SetActive(!success);
     ShowItemPicture(Part("Background/panel/Item"), desc);
     Part("Background/panel/Shine").SetActive(success);
 }
