@@ -216,7 +216,7 @@ TEST_P(Sights, TheRemainingScreensCanBeRead) {
          }},
         {"banner",
          [&] {
-             manager->QuestPopup()->Get<QuestPopup>()->Setup(&tables.FindQuest(1001)->_objectives[7], true);
+             manager->QuestPopup()->Get<QuestPopup>()->Setup(&tables.FindQuest(1001)->_objectives.back(), true);
              manager->PushModal(manager->QuestPopup());
          }},
         {"prizes",

@@ -10,6 +10,7 @@
 #include "engine/Input.h"
 #include "stage/StageInstance.h"
 #include "stage/map/GridRoad.h"
+#include "support/HastyPlayer.h"
 #include "support/OnTheMap.h"
 #include "support/Outfitter.h"
 #include "support/PromptAnswers.h"
@@ -36,7 +37,7 @@ public:
         float lowestLife = 1;  // in the fight with its boss, of the first try that got there
     };
 
-    explicit Campaign(int seed) : _seed(seed) {
+    explicit Campaign(int seed, std::optional<Walker::Control> hurry = {}) : _seed(seed), _hurry(hurry) {
         Make("PromptAnswers").Add<PromptAnswers>();
         // The arrival has shown tips by other dice, and a tip that was seen too often is drawn again.
         for (int tip = 1; tip <= 8; ++tip) engine::Preferences::Current().Delete("PLAY_TIP_" + std::to_string(tip));
@@ -48,6 +49,10 @@ public:
     Outcome SilenceTheBell() {
         Visit(GUILD);
         return Play("causeway", 0, 1001, 17);
+    }
+    bool HasDoneTheFirstQuest() {
+        Visit(GUILD);
+        return player.Quest().IsCompleteQuest(1001);
     }
     Outcome RescueTam() {
         Visit(GUILD);
@@ -248,19 +253,19 @@ private:
         for (; !outcome.won && outcome.tries < MOST_TRIES; ++outcome.tries) {
             Shop();
             ChooseLevel(PRIORY, marker);
-            ScriptedPlayer hero;
-            hero.wearsFinds = true;
+            const auto hero = _hurry ? std::make_unique<HastyPlayer>(*_hurry) : std::make_unique<ScriptedPlayer>();
+            hero->wearsFinds = true;
             // Who falls together with the boss has done the quest, but hasn't opened the next level.
-            outcome.won =
-                Follow(hero) == ScriptedPlayer::End::CLEARED && player.Quest().IsCompleteQuest(quest, objective);
-            outcome.deaths += hero.Deaths();
-            outcome.turns += hero.Turns();
-            if (outcome.lowestLife == 1) outcome.lowestLife = hero.LowestLife();
-            if (!outcome.won) std::printf("lost after %s", hero.Story().c_str());
+            outcome.won = Follow(*hero) == ScriptedPlayer::End::CLEARED;
+            if (outcome.won) EXPECT_TRUE(player.Quest().IsCompleteQuest(quest, objective)) << "was walked past";
+            outcome.deaths += hero->Deaths();
+            outcome.turns += hero->Turns();
+            if (outcome.lowestLife == 1) outcome.lowestLife = hero->LowestLife();
+            if (!outcome.won) std::printf("lost after %s", hero->Story().c_str());
         }
-        std::printf("seed %d %s %s: tries %d, deaths %d, life %.0f %%, turns %d, level %d to %d, gold %d\n", _seed,
-                    player.Current()->Name().c_str(), name, outcome.tries, outcome.deaths, outcome.lowestLife * 100,
-                    outcome.turns, level, player.Level(), player.Gold());
+        std::printf("seed %d %s%s %s: tries %d, deaths %d, life %.0f %%, turns %d, level %d to %d, gold %d\n", _seed,
+                    player.Current()->Name().c_str(), _hurry ? " in a hurry" : "", name, outcome.tries, outcome.deaths,
+                    outcome.lowestLife * 100, outcome.turns, level, player.Level(), player.Gold());
         return outcome;
     }
     int Venture(const char* name, const std::function<int(const StageInstance&)>& progress) {
@@ -274,7 +279,21 @@ private:
     }
 
     int _seed, _scenes = 0;
+    std::optional<Walker::Control> _hurry;
 };
+
+// With either thumb.
+TEST(TheFirstQuest, IsMostlyDoneInOneRunByWhoeverIsInAHurry) {
+    const std::vector<int> seeds = StorySeeds(5);
+    int atOnce = 0;
+    for (const auto control : {Walker::Control::CLASSIC, Walker::Control::SMART})
+        for (const int seed : seeds) {
+            Campaign campaign(seed, control);
+            atOnce += campaign.SilenceTheBell().tries == 1;
+            EXPECT_TRUE(campaign.HasDoneTheFirstQuest()) << "seed " << seed;
+        }
+    EXPECT_GE(atOnce * 10, std::ssize(seeds) * 2 * 7);
+}
 
 TEST(TheFirstLevel, IsMostlyWonAtTheFirstTry) {
     const std::vector<int> seeds = StorySeeds(10);

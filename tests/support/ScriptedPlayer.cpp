@@ -44,7 +44,7 @@ constexpr int MOST_WAITS = 40, MOST_ANSWERS = 40;
 // Shares of the hero's life: below the one it looks for no fight, and below the other it opens no door.
 constexpr float TIRED = 0.7f, RESTED = 0.95f;
 constexpr int URGENT = -30;  // so many steps farther it goes for a foe who is after it
-constexpr int STAIRS = -1, HOME = 100200011;
+constexpr int HOME = 100200011;
 
 // The buttons of the pad, by direction.
 constexpr const char* PAD[] = {"MoveTop",    "MoveTopRight",   "MoveRight", "MoveBottomRight",
@@ -191,6 +191,7 @@ void ScriptedPlayer::Watch(const StageInstance& floor) {
 void ScriptedPlayer::AnswerPopup() {
     const engine::Ref<engine::Object> top = TopScreen();
     ++_answers;
+    LetGo();
     for (int i = 0; i < 10; ++i) Frame();  // it opens
     if (!_manager.IsTopModal(top, false)) return;
     if (onMoment) onMoment(top->Name());
@@ -204,7 +205,7 @@ void ScriptedPlayer::AnswerPopup() {
     };
     const bool isLost = top->Get<ResurrectionPopup>();  // perhaps not by the hero's death
     _fell |= isLost;
-    _deaths += isLost;
+    _deaths += isLost && std::exchange(_lastLoss, top) != top;  // the offer stays when there is no money for it
     if (isLost) Say("has fallen");
     const bool givesUp = isLost && resurrections-- <= 0;
     if (!(givesUp ? press("CancelButton") : press("ConfirmButton") || press("CancelButton") || press("SkipButton")))
@@ -227,6 +228,7 @@ void ScriptedPlayer::Act(StageInstance& floor) {
     const Unit& hero = *floor.Player();
     const bool isQuiet = !floor.IsPlayerEngaged() && !(hero.InCurrentRoomBlock(false) && hero.IsPlayingRoomBlock());
     if (isQuiet && wearsFinds && Outfitter::HasBetterGear()) {
+        if (LetGo()) return;
         Say("opens the bag");
         return Outfitter().WearTheBest(*floor.StageUI()->FindBelow("inv_bg")->Find("InventoryButton"));
     }
@@ -291,7 +293,7 @@ void ScriptedPlayer::Look(const StageInstance& floor) {
         for (const int way : {0, 2, 4, 6, 1, 3, 5, 7}) {
             GridCell next = cell;
             next.Move(static_cast<Direction>(way), 1);
-            if (map.IsCollision(next) || _steps(next.x, next.y) >= 0) continue;
+            if (map.IsCollision(next) || !Knows(next) || _steps(next.x, next.y) >= 0) continue;
             const Actor* holder = floor.GetActorOnGrid(next);
             if (holder && holder != &hero && !IsBreakable(*holder)) continue;
             _steps(next.x, next.y) = _steps(cell.x, cell.y) + 1;
@@ -319,7 +321,7 @@ int ScriptedPlayer::StepsTo(const StageInstance& floor, const Actor& actor, Grid
     return best;
 }
 
-std::vector<ScriptedPlayer::Aim> ScriptedPlayer::EverythingOn(const StageInstance& floor) const {
+std::vector<ScriptedPlayer::Aim> ScriptedPlayer::EverythingOn(const StageInstance& floor) {
     std::vector<Aim> all;
     const Unit& hero = *floor.Player();
     const bool isPlaying = hero.IsPlayingRoomBlock();
@@ -381,7 +383,7 @@ bool ScriptedPlayer::GoTo(StageInstance& floor, const Aim& aim) {
     const Unit& hero = *floor.Player();
     GridCell next = aim.cell;
     if (next != hero.Cell()) {
-        while (_from(next.x, next.y) != hero.Cell()) next = _from(next.x, next.y);
+        while (_steps(next.x, next.y) > 1) next = _from(next.x, next.y);
         return Push(floor, Actor::CalcDirection(hero.x(), hero.y(), next.x, next.y));
     }
     ++_tries[aim.key];

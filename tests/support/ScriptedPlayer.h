@@ -41,6 +41,7 @@ public:
     bool leavesPopups = false;                         // it stops at any, and doesn't answer
 
     ScriptedPlayer();
+    virtual ~ScriptedPlayer() = default;
     End Play();  // until the hero has left the dungeon
 
     int Turns() const { return _turns; }
@@ -50,7 +51,7 @@ public:
     std::string Story() const;                        // the last things that it did
     std::string Picture() const;                      // the floor, drawn as text
 
-private:
+protected:
     // A thing to go to, or the stairs.
     struct Aim {
         int cost;
@@ -60,36 +61,46 @@ private:
         int key = 0;
     };
 
-    StageInstance* Floor() const;
-    bool IsReady(const StageInstance& floor) const;
+    static constexpr int STAIRS = -1;  // as a key
+
+    // How it goes about things.
+    virtual void Arrive(StageInstance& floor);
+    virtual bool IsReady(const StageInstance& floor) const;
+    virtual bool LetGo() { return false; }          // of the floor, before it touches anything else: whether it had to
+    virtual void Look(const StageInstance& floor);  // how far everything is
+    virtual bool Knows(GridCell) const { return true; }
+    virtual std::optional<Aim> Choose(const StageInstance& floor);
+    virtual std::vector<Aim> EverythingOn(const StageInstance& floor);  // that matters
+    virtual bool Push(StageInstance& floor, Direction dir);
+    virtual bool Recover(StageInstance& floor, const Aim& next);
+    virtual bool Fight(StageInstance& floor, const Aim& foe);
+
     void Frame();
     void Say(std::string what);
 
+    Grid<int> _steps;  // from the hero; -1: there is no way
+
+private:
+    StageInstance* Floor() const;
+
     End HasLeft();
-    void Arrive(StageInstance& floor);
     void Watch(const StageInstance& floor);
     void AnswerPopup();
     void PressBack();
 
     void Act(StageInstance& floor);
-    void Look(const StageInstance& floor);  // how far everything is
     static std::vector<GridCell> Portals(const StageInstance& floor);
     int StepsTo(const StageInstance& floor, const Actor& actor, GridCell& from) const;
-    std::optional<Aim> Choose(const StageInstance& floor);
-    std::vector<Aim> EverythingOn(const StageInstance& floor) const;
     bool GoTo(StageInstance& floor, const Aim& aim);
     bool Leave(const StageInstance& floor);
-    bool Push(StageInstance& floor, Direction dir);
-    bool Recover(StageInstance& floor, const Aim& next);
     void Wait(StageInstance& floor);
 
-    bool Fight(StageInstance& floor, const Aim& foe);
     std::optional<GridCell> BestCell(const StageInstance& floor, const SkillDescriptor& skill) const;
     bool Cast(StageInstance& floor, int button, GridCell cell);
 
     SceneManagerGame& _manager;
     engine::Ref<StageInstance> _floor;
-    Grid<int> _steps;      // from the hero; -1: there is no way
+    engine::Ref<engine::Object> _lastLoss;
     Grid<GridCell> _from;  // where the way comes from
     std::map<int, int> _tries;
     int _turns = 0, _floors = 0, _lastTurn = 0, _waits = 0, _answers = 0, _deaths = 0;

@@ -6,6 +6,7 @@
 #include "actors/actions/Walking.h"
 #include "core/EventManager.h"
 #include "core/RepeatButton.h"
+#include "engine/Input.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/files/Preferences.h"
@@ -31,7 +32,7 @@ void Walker::Press(const StageInstance& floor, Direction dir) const {
     }
     const vec2 middle = vec2(engine::Screen::Current().Width(), engine::Screen::Current().Height()) / 2.f;
     const float angle = glm::radians(45.f * static_cast<float>(static_cast<int>(dir) - 1));
-    Finger::Down(middle);
+    if (!engine::Input::Current().PointerHeld()) Finger::Down(middle);
     Finger::MoveTo(middle + 100.f * vec2(std::sin(angle), std::cos(angle)));
 }
 

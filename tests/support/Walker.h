@@ -16,7 +16,7 @@ public:
 
     explicit Walker(Control control = Control::SMART, float framesPerSecond = 60);  // chooses it in the options
 
-    void Press(const StageInstance& floor, Direction dir) const;  // until the finger is lifted
+    void Press(const StageInstance& floor, Direction dir) const;  // puts the thumb there, or slides it, and leaves it
     void Step(StageInstance& floor, Direction dir) const;         // and waits for the end of the turn, if one begins
     // Spares the hero the roads and whoever is on them. From the cell before the door on, it goes on foot.
     void GoInto(StageInstance& floor, const GridRoom& room) const;

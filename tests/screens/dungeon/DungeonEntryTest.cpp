@@ -53,7 +53,7 @@ protected:
 };
 
 TEST_F(DungeonEntry, MarkersTellWhichLevelsAreClearedOpenAndLocked) {
-    player.SetLevel(5);
+    player.SetLevel(6);
     player.Record().OnLevelCleared(PRIORY, 10, 1, "GOLD");
     player.Quest().ClearQuest(1001, 1);
     Settle();

@@ -121,7 +121,7 @@ TEST_F(EventScenes, TheRewardsAreShownAfterThemOneByOne) {
     banner->SetLocalPosition(vec3(0));
     const auto& objectives = TableManager::Instance().FindQuest(1001)->_objectives;
     const auto told = [&] { return ReadLabel(banner->Part("QuestReward/TitleComplete/ObjectLabel")); };
-    for (const int done : {7, 1}) banner->Get<QuestPopup>()->Setup(&objectives[done], true);
+    for (const int done : {4, 1}) banner->Get<QuestPopup>()->Setup(&objectives[done], true);
     Play(R"(<scene id="1"><sequence id="10"><chat chat="one"/></sequence></scene>)");
     manager->UIRoot()->Part<EventPopup>(PLAYER).SetReservePopup(banner);
     manager->PushModal(banner, {.reserved = true});
@@ -129,7 +129,7 @@ TEST_F(EventScenes, TheRewardsAreShownAfterThemOneByOne) {
     TapScene();
     EXPECT_EQ(ReadLabel(banner->Part("QuestReward/Gold/Label")), "300");
 
-    for (const int done : {7, 1}) {
+    for (const int done : {4, 1}) {
         Tap(banner->Part("QuestReward/Background"));  // too soon: it was meant for the game
         EXPECT_EQ(told(), objectives[done].LocalizedName());
         Pass(1);
