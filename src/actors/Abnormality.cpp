@@ -58,6 +58,14 @@ void ActorCondition::RemoveAbnormality(const Abnormality& abnormality) {
     std::erase_if(_abnormalityList, [&](const auto& known) { return known.get() == &abnormality; });
 }
 
+std::vector<const AbnormalEffectDescriptor*> ActorCondition::Effects(AbnormalityEffectType type) const {
+    std::vector<const AbnormalEffectDescriptor*> effects;
+    for (const auto& abnormality : _abnormalityList)
+        std::ranges::copy_if(abnormality->Effects(), std::back_inserter(effects),
+                             [=](const auto* effect) { return effect->_effectType == type; });
+    return effects;
+}
+
 void ActorCondition::UpdateCondition() {
     const auto all = [this](bool (Abnormality::*allows)() const) {
         return std::all_of(_abnormalityList.begin(), _abnormalityList.end(),

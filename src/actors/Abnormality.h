@@ -47,6 +47,7 @@ public:
     bool Controllable() const { return _controllable; }
     bool Movable() const { return _movable; }
     const List& AbnormalityList() const { return _abnormalityList; }  // changes while effects act: walk a copy
+    std::vector<const AbnormalEffectDescriptor*> Effects(AbnormalityEffectType type) const;  // of all of them
 
     void AddAbnormality(std::shared_ptr<Abnormality> abnormality);  // one of each record
     void RemoveAbnormality(const Abnormality& abnormality);         // the flags stay until the next update

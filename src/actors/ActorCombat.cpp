@@ -51,9 +51,7 @@ int ResistLevel(const Actor& actor, int LevelDescriptor::*ofLevel, PassiveType p
             level = row->*ofLevel;
     for (const auto& passive : actor.Passives())
         if (passive->Desc()._type == passiveType) level = std::max(level, Rounded(passive->Value()));
-    for (const auto& abnormality : actor.Condition().AbnormalityList())
-        for (const auto* effect : abnormality->Effects())
-            if (effect->_effectType == effectType) level = std::max(level, Rounded(effect->_value));
+    for (const auto* effect : actor.Condition().Effects(effectType)) level = std::max(level, Rounded(effect->_value));
     return level;
 }
 
@@ -117,12 +115,9 @@ const SkillDescriptor* Actor::FindSkill(int skillId) const {
 
 Actor::SkillUse Actor::CanUseSkill(const SkillDescriptor& desc) const {
     if (_skillCoolDict.Has(&desc)) return SkillUse::COOLING;
-    for (const auto& abnormality : _condition.AbnormalityList())
-        for (const auto* effect : abnormality->Effects()) {
-            const bool blocks = effect->_effectType == AbnormalityEffectType::ROOT_EFFECT ||
-                                effect->_effectType == AbnormalityEffectType::NO_SKILL;
-            if (blocks && Concerns(effect->_skillCategory, desc)) return SkillUse::BLOCKED_BY_ABNORMALITY;
-        }
+    for (const auto type : {AbnormalityEffectType::ROOT_EFFECT, AbnormalityEffectType::NO_SKILL})
+        for (const auto* effect : _condition.Effects(type))
+            if (Concerns(effect->_skillCategory, desc)) return SkillUse::BLOCKED_BY_ABNORMALITY;
     for (const auto& passive : _passiveList)
         if (passive->Desc()._type == PassiveType::NO_SKILL && Concerns(passive->Desc()._skillCategory, desc))
             return SkillUse::BLOCKED_BY_PASSIVE;
@@ -202,11 +197,8 @@ bool Actor::AddAbnormality(std::shared_ptr<Abnormality> abnormality) {
         if (resists)
             return passive->Value() >= FOR_EVER ? refuse(kindName + Localized("IMMUNE")) : resist(passive->Value());
     }
-    for (const auto& known : _condition.AbnormalityList())
-        for (const auto* effect : known->Effects())
-            if (effect->_effectType == AbnormalityEffectType::RESIST_ABNORMALITY &&
-                effect->_abnormalityKind == desc._kind && effect->_value >= desc._level)
-                return resist(effect->_value);
+    for (const auto* effect : _condition.Effects(AbnormalityEffectType::RESIST_ABNORMALITY))
+        if (effect->_abnormalityKind == desc._kind && effect->_value >= desc._level) return resist(effect->_value);
 
     // It takes the place of one like it, unless that is stronger.
     std::shared_ptr<Abnormality> replaced;

@@ -31,7 +31,6 @@ public:
     vec2 PointerPosition() const { return _position; }
     bool PointerHovers() const { return _mouse; }  // a mouse points at things without touching them
     int TouchCount() const { return _touches.empty() ? _button[0].held : static_cast<int>(_touches.size()); }
-    int FingerCount() const { return static_cast<int>(_touches.size()); }  // without the mouse
 
     bool ButtonDown(int button) const { return _button[button].down; }  // 0 left, 1 right, 2 middle
     bool ButtonHeld(int button) const { return _button[button].held; }

@@ -20,7 +20,6 @@ public:
 
     // The device itself. A window counts as held upright when it is taller than wide.
     Orientation DeviceOrientation() const { return _device; }
-    void SetDeviceOrientation(Orientation orientation) { _device = orientation; }
     // What the game shows, and what it allows.
     Orientation Shown() const { return _shown; }
     void Show(Orientation orientation) { _shown = orientation; }

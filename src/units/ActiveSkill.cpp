@@ -39,10 +39,8 @@ bool InEventScene(const Actor& actor) {
 // What protects from traps counts twice.
 int ReducePropDamage(const Actor& target, int damage) {
     for (int pass = 0; pass < 2; ++pass)
-        for (const auto& abnormality : target.Condition().AbnormalityList())
-            for (const AbnormalEffectDescriptor* effect : abnormality->Effects())
-                if (effect->_effectType == AbnormalityEffectType::HITME_PROP_DAMAGE)
-                    damage = Rounded(effect->CalMethodValue(static_cast<float>(damage)));
+        for (const auto* effect : target.Condition().Effects(AbnormalityEffectType::HITME_PROP_DAMAGE))
+            damage = Rounded(effect->CalMethodValue(static_cast<float>(damage)));
     return damage;
 }
 
@@ -68,9 +66,8 @@ bool ActiveSkill::CalculateHit(Actor& target) {
     float chance =
         _caster->GetValue(Accuracy) * Const()._accuracyConst / (1 + target.GetValue(Dodge) * Const()._dodgeConst);
     chance = std::max(chance, 0.1f);
-    for (const auto& abnormality : target.Condition().AbnormalityList())
-        for (const AbnormalEffectDescriptor* effect : abnormality->Effects())
-            if (effect->_effectType == AbnormalityEffectType::HITME_DODGE_RATE) chance = effect->CalMethodValue(chance);
+    for (const auto* effect : target.Condition().Effects(AbnormalityEffectType::HITME_DODGE_RATE))
+        chance = effect->CalMethodValue(chance);
 
     _hitTarget = &target;
     _isHit = sure || chance >= 2 || chance >= Well512::Next01();
@@ -143,8 +140,8 @@ SkillDamageInfo ActiveSkill::Blow::Strike() {
     _targetRatio = HitByTargeting();
 
     if (!InEventScene(_caster)) {
-        constexpr int CANCELLED_BY_HIT = 1, CANCELLED_BY_USE = 2;
-        if (ActConditions(Side::Caster, CANCELLED_BY_USE) || ActConditions(Side::Target, CANCELLED_BY_HIT))
+        if (ActConditions(Side::Caster, AbnormalityDescriptor::USE) ||
+            ActConditions(Side::Target, AbnormalityDescriptor::HIT))
             return _info;
         if (ActPassives(Side::Caster) || ActPassives(Side::Target)) return _info;
     }
@@ -161,8 +158,7 @@ SkillDamageInfo ActiveSkill::Blow::Strike() {
 
 bool ActiveSkill::Blow::RollCritical() const {
     if (EgoPlayer::Instance().ForceCritical) return true;
-    return dynamic_cast<Unit*>(&_caster) &&
-           _caster.GetValue(Critical) * Const()._criticalRateConst >= Well512::Next01();
+    return dynamic_cast<Unit*>(&_caster) && Const().CriticalChance(_caster.GetValue(Critical)) >= Well512::Next01();
 }
 
 SkillDamageInfo::ElementBonusEnum ActiveSkill::Blow::ElementBonus() const {
@@ -184,7 +180,7 @@ SkillDamageInfo::DirectionBonusEnum ActiveSkill::Blow::DirectionBonus() const {
 
 float ActiveSkill::Blow::CriticalDamageRatio() const {
     if (!_info.IsCritical || !dynamic_cast<Unit*>(&_caster)) return 1;
-    return 1 + _caster.GetValue(CriDamageRate) * Const()._criticalDamageRatio;
+    return 1 + Const().CriticalDamage(_caster.GetValue(CriDamageRate));
 }
 
 float ActiveSkill::Blow::DirectionRatio() const {

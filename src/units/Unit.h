@@ -70,7 +70,6 @@ public:
     void UnequipSkill(int index) { EquipSkill(index, nullptr); }
     void AddSkill(const SkillDescriptor& skill) { _skillList.push_back(&skill); }  // for its part in a scene
     int ChainSkillIndex() const { return _chainSkillIndex; }  // the slot whose chain skill is offered now; -1: none
-    const SkillList& ChainSkills() const { return _chainSkillList; }
     std::vector<int>& UsedSkillList() { return _usedSkillList; }
     void AddSkillCool(const SkillDescriptor& skill) override;
     void SkillCoolTimeDown();

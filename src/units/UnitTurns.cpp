@@ -13,8 +13,7 @@
 
 namespace {
 
-constexpr int NO_HEALING = 121;             // the abnormality that lets nobody recover
-constexpr int CANCELLED_BY_OWN_SKILLS = 3;  // after so many of them
+constexpr int NO_HEALING = 121;  // the abnormality that lets nobody recover
 
 bool Concerns(int skillCategory, const SkillDescriptor& skill) {
     return std::ranges::count(skill._category, skillCategory) > 0;
@@ -34,10 +33,8 @@ const SkillDescriptor* At(const Actor::SkillList& list, int index) {
 void Unit::AddSkillCool(const SkillDescriptor& skill) {
     if (_skillCoolDict.Has(&skill)) return;
     int turns = skill._coolTime + 1;  // the turn of its use counts
-    for (const auto& abnormality : _condition.AbnormalityList())
-        for (const AbnormalEffectDescriptor* effect : abnormality->Effects())
-            if (effect->_effectType == AbnormalityEffectType::SKILL_COOLTIME && Concerns(effect->_skillCategory, skill))
-                turns = Rounded(effect->CalMethodValue(static_cast<float>(turns)));
+    for (const AbnormalEffectDescriptor* effect : _condition.Effects(AbnormalityEffectType::SKILL_COOLTIME))
+        if (Concerns(effect->_skillCategory, skill)) turns = Rounded(effect->CalMethodValue(static_cast<float>(turns)));
     StageInstance* stage = IsLocalPlayer() ? CurrentStage() : nullptr;
     for (const auto& passive : _passiveList) {
         const PassiveDescriptor& desc = passive->Desc();
@@ -89,7 +86,7 @@ void Unit::TickAbnormalities(bool& healingBlocked) {
         const AbnormalityDescriptor& desc = *abnormality->Desc();
         if (desc._id == NO_HEALING) healingBlocked = true;
         abnormality->UpdateAbnormality();
-        const bool cancelled = desc._cancelCondition == CANCELLED_BY_OWN_SKILLS &&
+        const bool cancelled = desc._cancelCondition == AbnormalityDescriptor::OWN_SKILLS &&
                                abnormality->SkillCancelCount() >= desc._cancelConditionValue;
         if (abnormality->TurnCount() < 1 || cancelled) over.push_back(abnormality);
     }

@@ -136,8 +136,8 @@ void QuestProgress::UpdateCurrentStep() {
             hasObjective = true;
         }
         if (_desc->_type == QuestType::DAILY) return;  // all that it wants, it wants at once
-        if (!hasObjective) {
-            Warning("QuestProgress FAILED. progress=" + GetJsonObject().dump());
+        if (!hasObjective) {  // a done quest stands behind its last step
+            if (_currentStep <= LastStep()) Warning("QuestProgress FAILED. progress=" + GetJsonObject().dump());
             return;
         }
     }

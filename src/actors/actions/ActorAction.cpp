@@ -34,8 +34,8 @@ void ActorAction::WarnOfTime(std::string_view action, const std::string& more) c
 }
 
 void ActorAction::EndConditionsOfRest(Actor& actor) {
-    constexpr int CANCELLED_BY_MOVING = 4;
     const ActorCondition::List all = actor.Condition().AbnormalityList();
     for (const auto& abnormality : all)
-        if (abnormality->Desc()->_cancelCondition == CANCELLED_BY_MOVING) actor.RemoveAbnormality(abnormality, false);
+        if (abnormality->Desc()->_cancelCondition == AbnormalityDescriptor::MOVE)
+            actor.RemoveAbnormality(abnormality, false);
 }

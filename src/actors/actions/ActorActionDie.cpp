@@ -74,10 +74,8 @@ void ActorActionDie::GiveExp() {
     StageInstance& stage = *CurrentStage();
     if (stage.IsEventMode() || stage.IsEventPlayMode()) return;
     int exp = _thisActor->RewardExp();
-    for (const auto& abnormality : _thisActor->Condition().AbnormalityList())
-        for (const AbnormalEffectDescriptor* effect : abnormality->Effects())
-            if (effect->_effectType == AbnormalityEffectType::EXP)
-                exp = Rounded(effect->CalMethodValue(static_cast<float>(exp)));
+    for (const auto* effect : _thisActor->Condition().Effects(AbnormalityEffectType::EXP))
+        exp = Rounded(effect->CalMethodValue(static_cast<float>(exp)));
     if (exp <= 0) return;
     stage.AddHUDText(_thisActor, "+" + std::to_string(exp) + "XP", EXP_COLOR);
     EgoPlayer::Instance().GainExp(exp);

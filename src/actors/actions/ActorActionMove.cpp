@@ -70,10 +70,8 @@ Gait ActorActionMove::CurrentGait() const { return {CurrentStage()->IsPlayerEnga
 bool ActorActionMove::ExecuteAction() {
     if (!CanBegin()) return false;
     _thisActor->SetRotationTime(0.12f);
-    for (const auto& abnormality : _thisActor->Condition().AbnormalityList())
-        for (const AbnormalEffectDescriptor* effect : abnormality->Effects())
-            if (effect->_effectType == AbnormalityEffectType::RUN_SPEED)
-                _speedModifier = effect->CalMethodValue(_speedModifier);
+    for (const auto* effect : _thisActor->Condition().Effects(AbnormalityEffectType::RUN_SPEED))
+        _speedModifier = effect->CalMethodValue(_speedModifier);
     for (const auto& passive : _thisActor->Passives())
         if (passive->Desc()._type == PassiveType::RUN_SPEED) _speedModifier = passive->CalMethodValue(_speedModifier);
     if (_thisActor->Desc()->_type == ActorDescriptor::ActorType::UNIT) EndConditionsOfRest(*_thisActor);

@@ -26,6 +26,15 @@ struct AbnormalEffectDescriptor {
 // A condition that skills and passives put on an actor for some turns: poison, a stun, a shield, more strength.
 class AbnormalityDescriptor final : public DescriptorBase {
 public:
+    // What ends one early. Tables give the number.
+    enum CancelCondition {
+        NEVER,
+        HIT,         // its owner is hit by a skill of a category: that is the condition's value
+        USE,         // its owner uses one of that category
+        OWN_SKILLS,  // its owner has used so many skills, the basic one aside
+        MOVE         // its owner moves
+    };
+
     AbnormalityDescriptor() = default;
     explicit AbnormalityDescriptor(const XmlElement& element);
     static OrderedMap<int, AbnormalityDescriptor> Parse(std::string_view text);
@@ -39,7 +48,7 @@ public:
     int _level = 0;           // a weaker one of the same kind doesn't replace a stronger one
     int _turn = 0;            // 0: until removed
     bool _noRefresh = false;  // while it lasts, a second one is refused instead of starting it anew
-    int _cancelCondition = 0, _cancelConditionValue = 0;
+    int _cancelCondition = NEVER, _cancelConditionValue = 0;
     std::string _icon, _ani;
     int _appearEffect = 0, _loopEffect = 0, _disappearEffect = 0;
     std::vector<AbnormalEffectDescriptor> _effectDescList;

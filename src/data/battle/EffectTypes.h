@@ -4,6 +4,11 @@
 
 // What lasting effects change. Passives and the effects of abnormalities share most of their numbers: 51 to 61 change
 // a parameter of their owner, HITME_ ones act when the owner is hit, HITTARGET_ ones when the owner hits.
+//
+// Nothing acts on these, and a table that uses them changes nothing:
+// of both          all …_ABNORMALITY_VALUE, HITME_USE_SKILL
+// of passives      all …_ABNORMALITY_TURN, HITME_HEALING, HITME_DODGE_RATE, HITME_PROP_DAMAGE, HITME_DAMAGE_REFLECT
+// of abnormalities AURA_RANGE, AURA_EFFECT, DAMAGE_INVULNERABLE, END_STATE_TRANSITION, GOLD, and all STATE_…
 
 ENUM(PassiveType, int, PHYSICAL_ATTACK = 51, PHYSICAL_DEFENSE = 53, MAX_HP = 55, CRITICAL_RATE = 57,
      CRITICAL_DAMAGE_RATIO, HIT_RATIO, DODGE_RATIO, HP_RESTORATION, RESIST_MOVE_ABNORMALITY = 101,

@@ -94,8 +94,6 @@ public:
     std::vector<XmlElement> Children(const char* name) const;
     XmlElement Child(const char* name, Must must = Must::No) const;
     const XmlElement& Element() const { return _element; }
-    // For what stands in one form of a table alone, and is left to another reader.
-    void Ignore(const char* name) { Asks(name, Must::No); }
     // For the packer: the attribute that was asked for last, if it stands there, is a mistake.
     void Refuse(const char* name);
 

@@ -52,7 +52,6 @@ public:
 
     vec3 Offset() const { return _offset; }
     vec3 Turn() const { return _turn; }
-    bool Shaking() const { return !_shakes.empty(); }
 
     void OnFrame() override;
 

@@ -44,8 +44,7 @@ struct Pieces {
 // Several materials are separated by ";", and a piece says material="1" for the second. taper, glow and bone="Head" are
 // the other attributes of a piece.
 //
-// A model whose pieces name bones is a garment: it hangs on the nodes given to SetBones, whatever object it is on.
-// Within a template it finds them itself, among what its parent has.
+// A model whose pieces name bones is a garment: it hangs on the nodes of these names below its parent.
 class Model final : public Enlisted<Model> {
 public:
     static void Describe(ClassInfo& as);
@@ -57,7 +56,6 @@ public:
     float Reach() const { return _reach; }
     // By index as the pieces name them; missing or ended ones are tolerated, and their pieces not drawn.
     const std::vector<Ref<Object>>& Bones() const { return _bones; }
-    void SetBones(std::vector<Ref<Object>> bones) { _bones = std::move(bones); }
 
     // Shared with every model that uses the same file: changing one changes all. OwnMaterial makes it this model's own.
     const std::vector<std::shared_ptr<Material>>& Materials() const { return _materials; }

@@ -83,18 +83,6 @@ void Object::MoveTo(Object& parent) {
         parent.Attach(_parent->Detach(*this), parent._children.size());
 }
 
-void Object::SetSiblingIndex(int index) {
-    if (_destroyed) return;
-    ++_scene->_treeVersion;
-    auto& siblings = _parent->_children;
-    const auto from = std::find_if(siblings.begin(), siblings.end(), [&](const auto& c) { return c.get() == this; });
-    const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
-    if (from < to)
-        std::rotate(from, from + 1, to + 1);
-    else
-        std::rotate(to, from, from + 1);
-}
-
 void Object::Attach(std::unique_ptr<Object> child, std::size_t index) {
     Object& object = *child;
     object._parent = this;

@@ -49,7 +49,6 @@ public:
     Object& AddChild(std::string name);
     void SetParent(Object* parent);         // keeps the local place; none: a root of the scene
     void SetParentInPlace(Object* parent);  // keeps the place in the world
-    void SetSiblingIndex(int index);
 
     // An object works while it and all its ancestors are active.
     bool Active() const { return _active; }  // its own switch

@@ -53,10 +53,6 @@ void Button::SetPressedSprite(std::string name) {
     ShowSprite();
 }
 
-void Button::SetDefaultColor(Color color) {
-    if (auto* look = Host().GetInChildren<Widget>()) look->SetColor(color);
-}
-
 void Button::SetState(ButtonState state, bool immediate) {
     _state = state;
     ShowSprite();

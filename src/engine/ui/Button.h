@@ -23,7 +23,6 @@ public:
     // The look, at once. A sprite or a colour that is set on the widget itself counts just the same.
     void SetNormalSprite(std::string name);
     void SetPressedSprite(std::string name);
-    void SetDefaultColor(Color color);
     virtual void SetState(ButtonState state, bool immediate);  // called by the kit at every change
     ButtonState State() const { return _state; }
 

@@ -59,8 +59,7 @@ public:
     // has no collider, it is hit itself.
     engine::Handler<engine::Object*()> soleTaker;
 
-    float soundVolume = 1;    // of the kit's own clicks
-    bool optimizing = false;  // the game says when a stage runs; nothing depends on it
+    float soundVolume = 1;  // of the kit's own clicks
 
     void Update();  // once a frame
 

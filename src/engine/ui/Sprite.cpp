@@ -23,10 +23,6 @@ void Sprite::Describe(ClassInfo& as) {
 void Sprite::SetName(std::string name) { _name = std::move(name); }
 void Sprite::SetAtlas(std::string path) { _atlas = std::move(path); }
 
-void Sprite::MakePixelPerfect() {
-    if (!_name.empty()) SetSize(FindSprite(_atlas, _name).size);
-}
-
 void Sprite::Paint(Canvas& canvas) {
     if (_name.empty()) return;
     Canvas::Look look{_color, flipX};

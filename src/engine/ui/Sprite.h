@@ -22,7 +22,6 @@ public:
     void SetName(std::string name);
     const std::string& Atlas() const { return _atlas; }
     void SetAtlas(std::string path);
-    void MakePixelPerfect();  // the size that the picture has by itself
 
     bool flipX = false;
     Fill fill = Fill::All;

@@ -55,11 +55,6 @@ void Widget::SetAnchor(Side side, float relative, float absolute) {
     UpdateAnchors();
 }
 
-void Widget::SetAnchorTarget(Object* target) {
-    _anchorTarget = target;
-    UpdateAnchors();
-}
-
 // The rectangle that the edges follow, as the parent of this widget sees it. Scales on the way don't count: what is
 // laid out while its screen grows into view must fit when that has its full size.
 std::optional<Rect> Widget::AnchorRect() const {

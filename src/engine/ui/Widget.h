@@ -49,9 +49,7 @@ public:
         float relative = 0, absolute = 0;
         float On(float from, float length) const { return from + length * relative + absolute; }
     };
-    const Anchor& GetAnchor(Side side) const { return _anchors[static_cast<int>(side)]; }
     void SetAnchor(Side side, float relative, float absolute);
-    void SetAnchorTarget(engine::Object* target);
     void UpdateAnchors();
 
     Panel* GetPanel() const;  // the one that draws it

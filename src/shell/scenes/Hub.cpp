@@ -68,7 +68,6 @@ const char* ArrowTowards(vec2 way) {
 }  // namespace
 
 void Hub::OnEnable() {
-    ui::Pointer::Current().optimizing = false;
     EgoPlayer::Instance().SetDungeon();
     _screen = &_manager->UIRoot()->Part(_screenName);
     if (ResourceUI* money = SceneManagerGame::Instance()->ResourceOverlay()) money->Host().SetActive(true);

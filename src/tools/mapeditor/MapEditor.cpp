@@ -94,8 +94,6 @@ void MapEditor::OnCreate() {
     _categoryInput = &_mapEditorUI->Part<ui::InputField>("CategoryInputField");
 }
 
-void MapEditor::OnEnable() { ui::Pointer::Current().optimizing = false; }
-
 void MapEditor::OnQuit() {
     Sync();
     Save();

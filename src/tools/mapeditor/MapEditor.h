@@ -26,7 +26,6 @@ public:
     void Save();  // and the dungeon's templates into their file, if they have changed; other work in that file is kept
 
     void OnCreate() override;
-    void OnEnable() override;
     void OnStart() override;
     void OnFrame() override;
     void OnQuit() override;
