@@ -130,7 +130,7 @@ bool Actor::InCurrentRoomBlock(bool includeEndRoad) const {
 bool Actor::IsPlayingRoomBlock() const {
     const StageInstance* stage = CurrentStage();
     const GridRoom* room = stage && stage->CurrentMap() ? stage->CurrentMap()->RoomOf(_currentBlockId) : nullptr;
-    return room && room->ClearState() && room->ClearState()->CurrentBlockCondition() == BlockConditionState::PLAYING;
+    return room && room->IsPlayed();
 }
 
 GridRoad* Actor::GetCurrentRoad() const {

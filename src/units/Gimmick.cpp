@@ -118,10 +118,8 @@ void Gimmick::InitIdleState() {
         for (const auto& effect : std::exchange(_lightningEffects, {})) RemoveEffect(effect);
     ShowState(false);
     // Some rooms are won or lost by what is switched off.
-    const GridRoom* room = Room();
-    const std::shared_ptr<BlockClearState> challenge = room ? room->ClearState() : nullptr;
-    if (challenge && challenge->CurrentBlockCondition() == BlockConditionState::PLAYING)
-        challenge->CheckClearCondition();
+    const GridRoom* room = IsA(GimmickTypeEnum::DOOR) ? nullptr : Room();
+    if (room && room->IsPlayed()) room->ClearState()->CheckClearCondition();
 }
 
 void Gimmick::InitCompleteState() {
@@ -158,10 +156,10 @@ void Gimmick::ShowState(bool on) {
 
 void Gimmick::OnRoomPhaseChanged(CustomEvent& event) {
     if (event.Get<int>("blockId") != _blockId || !InSpawnRoomBlock(false)) return;
-    _isRoomPhase = event.Get<bool>("on");
+    const bool begins = event.Get<bool>("on");
     if (IsA(GimmickTypeEnum::DOOR))
-        _state.SendEvent(_isRoomPhase || event.Get<bool>("closeDoor") ? "DEACTIVATE" : "ACTIVATE");
-    else if (_isRoomPhase)
+        _state.SendEvent(begins || event.Get<bool>("closeDoor") ? "DEACTIVATE" : "ACTIVATE");
+    else if (begins)
         WakePreIdle(_blockId);
 }
 

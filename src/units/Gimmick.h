@@ -8,7 +8,6 @@ class CustomEvent;
 class GridRoom;
 class ItemSlot;
 class Unit;
-enum class BlockConditionState : int;
 
 // A mechanism of a dungeon: a trap, a switch, a lever, a box to push, a door, a wall that breaks. Its pattern says what
 // switches it on and off, and what it does meanwhile. Those of a room wait until the room's fight begins.
@@ -94,8 +93,7 @@ private:
     bool HasLasted(const std::string& updates);
 
     // GimmickUse.cpp
-    const char* WhyShut() const;                           // a text's key; none when the door opens
-    std::optional<BlockConditionState> Challenge() const;  // of its room; none without one
+    const char* WhyShut() const;  // a text's key; none when the door opens
     bool IsWide() const { return Width() >= Height(); }
     ItemSlot* FindKey() const;
     void HitWhoeverStandsHere(Actor& actor);
@@ -112,7 +110,7 @@ private:
     int _repeat = 0, _effectCount = 0, _hitCount = 0, _receiveCount = 0;
     int _reachTurn = 0;  // updates for which it was reached, or left, in this state
     std::vector<int> _keyCategory;
-    bool _doorLocked = false, _isRoomPhase = false;
+    bool _doorLocked = false;
     float _timeCounter = 0;
     int _moveCount = 0;  // steps until a pushed box stands on its cell
     vec3 _separation{0};

@@ -39,7 +39,7 @@ bool Gimmick::CanBeTriggered() const {
     if (!CurrentStage() || !_patternDesc || _repeat <= 0) return false;
     if (IsA(GimmickTypeEnum::DOOR)) return !IsRoomPhase();
     const GridRoom* room = Room();
-    return !room || !room->ClearState() || room->ClearState()->CurrentBlockCondition() == BlockConditionState::PLAYING;
+    return !room || !room->ClearState() || room->IsPlayed();
 }
 
 bool Gimmick::IsSwitchedByBlows() const {

@@ -89,19 +89,13 @@ ItemSlot* Gimmick::FindKey() const {
     return nullptr;
 }
 
-std::optional<BlockConditionState> Gimmick::Challenge() const {
-    const auto* block = CurrentStage()->CurrentMap()->PlatformingBlocks().Find(_blockId);
-    if (!block || !(*block)->ClearState()) return std::nullopt;
-    return (*block)->ClearState()->CurrentBlockCondition();
-}
-
-// What was won or lost is over, even if nobody has told the door.
 bool Gimmick::IsRoomPhase() const {
-    return _isRoomPhase && Challenge() != BlockConditionState::CLEAR && Challenge() != BlockConditionState::FAIL;
+    const GridRoom* room = Room();
+    return room && room->IsPlayed();
 }
 
 const char* Gimmick::WhyShut() const {
-    if (_isRoomPhase && Challenge() == BlockConditionState::PLAYING) return "NEED_TO_CLEAR_ROOM";
+    if (IsRoomPhase()) return "NEED_TO_CLEAR_ROOM";
     if (CurrentStage()->IsPlayerEngaged()) return "NEED_TO_END_FIGHT";
     if (_doorLocked && !_keyCategory.empty() && !FindKey()) return "NEED_A_ROOM_KEY";
     return nullptr;

@@ -5,7 +5,18 @@
 
 namespace gimmick_test {
 
-using Mechanisms = Things;
+class Mechanisms : public Things {
+protected:
+    GridRoom& AddFight() {
+        GridRoom& room = map().Rooms().emplace_back();
+        room.BlockInstanceId = room.BlockId = 1;
+        PlatformingSettingsDescriptor fight;
+        fight._sets.emplace_back()._id = 2;
+        fight._sets.back()._prob = 1;
+        EXPECT_TRUE(room.SetupPlatforming(&stage, &fight, &map().PlatformingBlocks()));
+        return room;
+    }
+};
 using States = Gimmick::States;
 
 void Tell(const char* event, std::initializer_list<CustomEvent::Argument> arguments) {
@@ -144,7 +155,8 @@ TEST_F(Mechanisms, GoOnAsOftenAsTheirPatternSays) {
 
 TEST_F(Mechanisms, OfARoomTakePartInItsFight) {
     Draw({"........", "........"});
-    map().Rooms().emplace_back();
+    const GridRoom& room = AddFight();
+    AddUnit(2101, 7, 0).SetBlockId(1);
     Gimmick &lever = AddGimmick(LEVER, 0, 0, 1), &door = AddGimmick(DOOR, 2, 1, 1),
             &wall = AddGimmick(CRACKED_WALL, 1, 0, 1);
     door.State().SendEvent("ACTIVATE");
@@ -152,10 +164,12 @@ TEST_F(Mechanisms, OfARoomTakePartInItsFight) {
     Tell(StageInstance::ROOM_PHASE_CHANGED, {{"blockId", 2}, {"on", true}});
     EXPECT_EQ(StateOf(lever) + StateOf(door), "PREIDLEACTIVE") << "that is another room";
 
+    room.ClearState()->SetStateChange(true);
     SetRoomPhase(true);
     EXPECT_EQ(StateOf(lever) + StateOf(door), "IDLEIDLE");
     door.State().SendEvent("ACTIVATE");
     EXPECT_EQ(StateOf(door), "IDLE") << "it falls shut again";
+    room.ClearState()->SetStateChange(false);
     SetRoomPhase(false);
     EXPECT_EQ(StateOf(door), "ACTIVE");
     Tell(StageInstance::ROOM_PHASE_CHANGED, {{"blockId", 1}, {"on", false}, {"closeDoor", true}});
@@ -200,17 +214,12 @@ TEST_F(Mechanisms, ArePushedWhereThereIsRoom) {
 }
 
 // A door below a room, and the hero in front of it.
-class Doors : public Things {
+class Doors : public Mechanisms {
 protected:
     Doors() {
         Draw({"......", "......", "#....#", "......"});
         dungeon._type = DungeonDescriptor::DungeonType::DUNGEON;
-        GridRoom& room = map().Rooms().emplace_back();
-        room.BlockInstanceId = 1;
-        PlatformingSettingsDescriptor fight;
-        fight._sets.emplace_back()._id = 2;
-        fight._sets.back()._prob = 1;
-        EXPECT_TRUE(room.SetupPlatforming(&stage, &fight, &map().PlatformingBlocks()));
+        AddFight();
         hero = &AddHero(2, 0);
         door = &AddGimmick(DOOR, 1, 1, 1);
     }

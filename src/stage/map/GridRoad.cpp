@@ -38,6 +38,10 @@ bool GridRoad::SetupPlatforming(StageInstance* stage, const PlatformingSettingsD
     return true;
 }
 
+bool GridRoad::IsPlayed() const {
+    return _platformingClearState && _platformingClearState->CurrentBlockCondition() == BlockConditionState::PLAYING;
+}
+
 const PlatformingSettingsDescriptor* GridRoad::Platforming() const {
     return _desc ? _desc->GetPlatforming(PlatformingIndex) : nullptr;
 }

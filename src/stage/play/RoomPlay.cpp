@@ -46,6 +46,8 @@ GridRoad* RoomPlay::ChallengeHere() const {
     return road && (*road)->ClearState() ? *road : nullptr;
 }
 
+bool RoomPlay::InPlayedRoom() const { return Hero() && Hero()->IsAlive() && Hero()->IsPlayingRoomBlock(); }
+
 void RoomPlay::EndTurnPlatforming() {
     GridRoad* road = ChallengeHere();
     if (!road) return;
@@ -81,12 +83,12 @@ void RoomPlay::StartChallenge(GridRoad& road) {
     const auto gimmicks = Floor().Gimmicks();
     for (const auto& gimmick : gimmicks)
         if (gimmick) gimmick->WakePreIdle(blockId);
+    const std::shared_ptr<BlockClearState> state = road.ClearState();
+    state->SetStateChange(true);
     if (room)
         EventManager::Instance().DispatchEvent(
             {StageInstance::ROOM_PHASE_CHANGED, {{"on", true}, {"blockId", blockId}}});
 
-    const std::shared_ptr<BlockClearState> state = road.ClearState();
-    state->SetStateChange(true);
     ShowTurnCount(*state);
     ShowRoomClearPhase();
     if (!room) return;
@@ -178,11 +180,10 @@ void RoomPlay::ShowTurnCount(const BlockClearState& state) {
 // button to give up, for which the minimap and the quests make way.
 void RoomPlay::ShowRoomClearPhase() {
     const GridRoad* road = ChallengeHere();
-    const bool isPlayed = road && road->ClearState()->CurrentBlockCondition() == BlockConditionState::PLAYING;
-    const bool inRoom = isPlayed && Hero()->IsAlive() && Hero()->IsPlayingRoomBlock();
+    const bool isPlayed = road && road->IsPlayed(), inRoom = InPlayedRoom();
     StageHud& hud = Floor().Hud();
     hud.ShowChallenge(isPlayed && road->ClearState()->HasTurnLimit(), inRoom && road->ClearState()->Skippable());
-    if (std::exchange(_isRoomClearPhase, inRoom) != inRoom && Floor().IsDungeon()) hud.ShowMinimapAndQuests(!inRoom);
+    if (std::exchange(_showsRoom, inRoom) != inRoom && Floor().IsDungeon()) hud.ShowMinimapAndQuests(!inRoom);
 }
 
 // What the quests hear of it
@@ -224,9 +225,8 @@ void RoomPlay::OnClickFailButton() {
 }
 
 bool RoomPlay::FailRoom() {
-    const GridRoad* road = _isRoomClearPhase && Hero() ? Hero()->GetCurrentRoad() : nullptr;
-    if (!road || !road->ClearState()) return false;
-    road->ClearState()->ForceFail();
+    if (!InPlayedRoom()) return false;
+    Hero()->GetCurrentRoad()->ClearState()->ForceFail();
     if (Floor().Phase().IsCurrentState(SimultaneousTurnSystem::States::Control)) Floor().SkipTurn();
     return true;
 }

@@ -24,6 +24,7 @@ public:
 
 private:
     GridRoad* ChallengeHere() const;  // the block where the hero is, if it has one
+    bool InPlayedRoom() const;        // and alive
     void StartChallenge(GridRoad& road);
     void StartNextChallenge(GridRoad& road);
     void RemoveGimmicksOf(int blockId);
@@ -33,6 +34,6 @@ private:
     void ReportRoom(int roomId) const;
     bool FailRoom();
 
-    bool _isRoomClearPhase = false;    // the hero lives, and plays a room
+    bool _showsRoom = false;           // the HUD has made way for a room's play
     int _reservedEnterBossRoomId = 0;  // entered, but the quests haven't heard of it yet
 };
