@@ -452,6 +452,24 @@ TEST_F(Minds, OfBossesRestBetweenTheirCallsForHelp) {
     }
 }
 
+TEST_F(Minds, OfWispsKeepTheirDistanceWithinSight) {
+    Unit& hero = AddHero(5, 3);
+    for (const int id : {2107, 2112}) {
+        Unit& wisp = AddUnit(id, 6, 3);
+        Fight(wisp, hero);
+        int beside = 0, farthest = 0;
+        for (int turn = 0; turn < 20; ++turn) {
+            Think(wisp);
+            beside += wisp.GetDistanceTo(&hero) < 2;
+            farthest = std::max(farthest, wisp.GetDistanceTo(&hero));
+        }
+        EXPECT_LT(beside, 7) << id;
+        EXPECT_EQ(farthest, 3) << id;
+        stage.ReleaseGrid(wisp);
+        stage.RemoveUnit(&wisp);
+    }
+}
+
 TEST_F(Minds, LeaveWhatTheirTableGaveThemWithTheFight) {
     AddHero(1, 3);
     const std::string set =
