@@ -34,9 +34,6 @@ int RoundToEven(float value) { return static_cast<int>(std::nearbyint(value)); }
 bool IsLandscapeCode(Orientation orientation) {
     return orientation == Orientation::LandscapeLeft || orientation == Orientation::LandscapeRight;
 }
-bool IsPortraitCode(Orientation orientation) {
-    return orientation == Orientation::Portrait || orientation == Orientation::PortraitUpsideDown;
-}
 
 const char* LanguageOf(engine::SystemLanguage system) {
     using enum engine::SystemLanguage;
@@ -153,7 +150,6 @@ void SceneManagerBase::DispatchCurrentOrientation() {
 }
 
 void SceneManagerBase::UpdateRotationSettings(int rotationType, bool invalidateUI) {
-    _rotationType = rotationType;
     if (rotationType < 0 || rotationType > 2) return;
     engine::Screen& screen = engine::Screen::Current();
     const bool upright = rotationType != 2, sideways = rotationType != 1;
@@ -162,25 +158,19 @@ void SceneManagerBase::UpdateRotationSettings(int rotationType, bool invalidateU
     screen.Allow(Orientation::LandscapeLeft, sideways);
     screen.Allow(Orientation::LandscapeRight, sideways);
     screen.Show(sideways ? Orientation::LandscapeLeft : Orientation::Portrait);
-    if (!invalidateUI) return;
-    Orientation held = screen.DeviceOrientation();
-    if (rotationType == 1) held = Orientation::Portrait;
-    if (rotationType == 2) held = Orientation::LandscapeLeft;
-    Run(LayOutSoon(held));
+    if (invalidateUI) Run(LayOutSoon());
 }
 
-engine::Routine SceneManagerBase::LayOutSoon(Orientation orientation) {
+engine::Routine SceneManagerBase::LayOutSoon() {
     co_await engine::NextFrame();
-    LayOutFor(orientation);
+    LayOutFor(Held());
 }
+
+// Whatever the setting allows: a window can't be turned, and its shape is how it is held.
+Orientation SceneManagerBase::Held() const { return engine::Screen::Current().DeviceOrientation(); }
 
 void SceneManagerBase::FollowDevice() {
-    Orientation held = engine::Screen::Current().DeviceOrientation();
-    if (_rotationType == 1 && !IsPortraitCode(held))
-        held = IsPortraitCode(_currentOrientation) ? _currentOrientation : Orientation::Portrait;
-    if (_rotationType == 2 && !IsLandscapeCode(held))
-        held = IsLandscapeCode(_currentOrientation) ? _currentOrientation : Orientation::LandscapeLeft;
-    if (!IsPortraitCode(held) && !IsLandscapeCode(held)) held = _currentOrientation;
+    const Orientation held = Held();
     const engine::Screen& screen = engine::Screen::Current();
     const bool resized = screen.Width() != _measuredWidth || screen.Height() != _measuredHeight;  // a window may be
     if (_useUniversalUI && (held != _currentOrientation || resized)) LayOutFor(held);
@@ -208,21 +198,10 @@ void SceneManagerBase::AnchorUI() {
 
 void SceneManagerBase::LayOutFor(Orientation orientation) {
     MeasureScreen();
-    engine::Screen& screen = engine::Screen::Current();
     const bool landscape = IsLandscapeCode(orientation);
-    const Orientation pair[] = {landscape ? Orientation::LandscapeLeft : Orientation::Portrait,
-                                landscape ? Orientation::LandscapeRight : Orientation::PortraitUpsideDown};
-    if ((!landscape && !IsPortraitCode(orientation)) || !screen.Allows(pair[0]) || !screen.Allows(pair[1])) return;
-
-    screen.Show(orientation);
+    engine::Screen::Current().Show(orientation);
     SizeUI(landscape);
     if (engine::Camera* camera = UX3DCamera()) camera->size = landscape ? 3 : 5;
-    if (engine::Camera* camera = UXCamera()) {
-        // A tall window can't be turned to what the setting allows: then all of the UI shows, in less room.
-        const float shown = static_cast<float>(_adjustWidth) / static_cast<float>(_adjustHeight);
-        const float room = static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
-        camera->size = std::max(1.f, shown / room);
-    }
     engine::Environment::Current().values["_DEVICE_ROTATION_MULTIPLIER"] = vec4(landscape ? 1 : 0.5f);
     engine::log::Info(landscape ? "DEVICE ORIENTATION CHANGED -> LANDSCAPE" : "DEVICE ORIENTATION CHANGED -> PORTRAIT");
     _currentOrientation = orientation;

@@ -129,11 +129,12 @@ private:
     // SceneManagerBase.cpp: start-up, settings, the frame
     void ApplyStoredSettings();
     void MeasureScreen();
+    engine::Orientation Held() const;
     void FollowDevice();
     void SizeUI(bool landscape);
     void AnchorUI();  // every widget, to the screen as it is now
     void LayOutFor(engine::Orientation orientation);
-    engine::Routine LayOutSoon(engine::Orientation orientation);
+    engine::Routine LayOutSoon();
     engine::Routine Begin();
     void ListenToNetwork(bool listen);
     void OnPressBack();
@@ -163,7 +164,6 @@ private:
     float _screenAspect = 0;
     int _adjustHeight = LOGICAL_SCREEN_HEIGHT, _adjustWidth = LOGICAL_SCREEN_WIDTH;
     int _measuredWidth = 0, _measuredHeight = 0;  // of the screen, when the UI was laid out
-    int _rotationType = 2;
     bool _useUniversalUI = true;
     engine::Orientation _currentOrientation = engine::Orientation::LandscapeLeft;
     std::int64_t _timeOffset = 0;

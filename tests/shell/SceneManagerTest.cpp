@@ -81,13 +81,13 @@ TEST_F(Scenes, MaySendThePlayerOnAtOnce) {
     }
 }
 
-TEST_F(Scenes, TheScreenFollowsTheDeviceAsFarAsTheSettingAllows) {
+TEST_F(Scenes, TheGameIsLaidOutForTheShapeOfItsWindow) {
     struct Case {
         int rotationType, width, height, adjustWidth, adjustHeight;
     };
     constexpr Case cases[] = {
         {0, 1280, 720, 1280, 720}, {0, 720, 1280, 720, 1280}, {0, 2400, 1080, 1600, 720}, {0, 1080, 2400, 720, 1600},
-        {0, 1024, 768, 1280, 960}, {0, 768, 1024, 960, 1280}, {2, 720, 1280, 1280, 720},  {1, 1280, 720, 720, 1280},
+        {0, 1024, 768, 1280, 960}, {0, 768, 1024, 960, 1280}, {2, 720, 1280, 720, 1280},  {1, 1280, 720, 1280, 720},
     };
     Pass(0.3f);
     for (const Case& c : cases) {

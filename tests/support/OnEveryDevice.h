@@ -18,8 +18,7 @@ inline void PrintTo(const Device& device, std::ostream* out) { *out << device.Na
 class OnEveryDevice : public OnTheMap, public testing::WithParamInterface<Device> {
 protected:
     OnEveryDevice() {
-        HoldDevice(GetParam().width, GetParam().height);
-        manager->UpdateRotationSettings(engine::Preferences::Current().GetInt("RotationType"), true);
+        engine::Screen::Current().Resize(GetParam().width, GetParam().height);
         if (!GetParam().language.empty()) GlobalConfiguration::SetLocalization(GetParam().language);
         Pass(0.5f);
     }

@@ -21,18 +21,13 @@ inline engine::Runtime::Mode PictureMode() {
     return pictures ? engine::Runtime::Mode::Offscreen : engine::Runtime::Mode::Headless;
 }
 
-// A device of that size, held as its sides say. A game that runs must be told of the setting.
-inline void HoldDevice(int width, int height) {
-    engine::Screen::Current().Resize(width, height);
-    if (height > width) engine::Preferences::Current().SetInt("RotationType", 1);
-}
-
 // Before the game starts. SIZE=2340x1080 is a device of that size; SIZE=720x1280 holds one upright.
 // LANGUAGE=Japanese plays in that one.
 inline void PreparePictures() {
     engine::Display::Current().onlyForPictures = true;
     const char* size = std::getenv("SIZE");
-    if (int width, height; size && std::sscanf(size, "%dx%d", &width, &height) == 2) HoldDevice(width, height);
+    if (int width, height; size && std::sscanf(size, "%dx%d", &width, &height) == 2)
+        engine::Screen::Current().Resize(width, height);
     // A desktop has a variable of this name too, with other values.
     if (const char* language = std::getenv("LANGUAGE");
         language && std::ranges::count(engine::Localization::Current().Languages(), language))

@@ -169,6 +169,20 @@ void Display::TakeInput() {
     while (SDL_PollEvent(&event)) _impl->Take(event);
 }
 
+void Display::Turn() {
+    const Screen& screen = Screen::Current();
+    if (!_impl || !_impl->windowed || screen.Allows(screen.DeviceOrientation())) return;
+    int width = 0, height = 0;
+    SDL_GetWindowSize(_impl->window, &height, &width);
+    SDL_Rect room{0, 0, width, height};
+    SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(_impl->window), 0), &room);
+    const float fit = std::min({1.f, static_cast<float>(room.w) / static_cast<float>(width),
+                                static_cast<float>(room.h) / static_cast<float>(height)});
+    SDL_SetWindowSize(_impl->window, static_cast<int>(fit * static_cast<float>(width)),
+                      static_cast<int>(fit * static_cast<float>(height)));
+    SDL_SetWindowPosition(_impl->window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+}
+
 void Display::Impl::Take(const SDL_Event& event) {
     Input& input = Input::Current();
     Screen& screen = Screen::Current();

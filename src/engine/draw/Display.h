@@ -20,6 +20,7 @@ public:
     bool Draws() const { return _impl != nullptr; }
     void TakeInput();  // from the window to Input and Screen
     void Draw();       // nothing while the window is hidden
+    void Turn();       // gives a window the other shape when the game doesn't allow its own (Screen::Allow)
     void WaitForNextFrame(std::chrono::steady_clock::time_point frameStart);
 
     // The last picture drawn. Empty when headless.

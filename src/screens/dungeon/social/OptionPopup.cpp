@@ -7,6 +7,8 @@
 #include "core/GlobalConfiguration.h"
 #include "core/SoundManager.h"
 #include "engine/Platform.h"
+#include "engine/Screen.h"
+#include "engine/draw/Display.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Settings.h"
@@ -120,6 +122,7 @@ void OptionPopup::OnClickRotation(Object& choice) {
     Store("RotationType", ValueOf(choice));
     Announce(OptionType::ROTATION, ValueOf(choice));
     Manager()->UpdateRotationSettings(ValueOf(choice), true);
+    engine::Display::Current().Turn();
 }
 
 void OptionPopup::OnClickFps(Object& choice) {
