@@ -129,6 +129,7 @@ void Films::AddParticles(int layerMask) {
     std::sort(_clouds.begin(), _clouds.end(), [](const Cloud& a, const Cloud& b) { return a.depth > b.depth; });
     for (const Cloud& cloud : _clouds) {
         const ui::Canvas::Image image = ui::Canvas::Current().Locate("Sprites", cloud.particles->sprite);
+        if (!image.texture) continue;  // it isn't drawn yet
         Begin(image.texture, cloud.particles->additive);
         for (int i = 0; i < cloud.particles->Count(); ++i) {
             const Particles::Spark spark = cloud.particles->At(i);
