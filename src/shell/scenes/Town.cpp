@@ -55,7 +55,9 @@ void Town::Enter() {
 
     OnClick("MainHud/ExitButton", Bind(this, &Town::OnClickExitButton));
     Listen(SceneManagerBase::PRESS_BACK_BUTTON, Bind(this, &Town::OnClickExitButton));
-    Listen(SceneManagerBase::POP_MODAL, [this] { Control("MainHud").SetActive(true); });
+    Listen(SceneManagerBase::POP_MODAL, [this](CustomEvent& event) {
+        if (event.Get<Object*>("PopObject")->Get<ShopPopup>()) Control("MainHud").SetActive(true);
+    });
     Listen(Character::NEW_QUEST_ADDED, [this] { ShowQuests(); });
     for (const char* arrival : {SceneManagerBase::SCENE_FADE_FINISHED, ShopPopup::EXIT_SHOP})
         Listen(arrival, [this] { ReportVisit(0); });

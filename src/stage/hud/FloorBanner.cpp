@@ -9,6 +9,7 @@
 #include "engine/files/Preferences.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Tween.h"
+#include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"
 
 using engine::Localized;
@@ -93,6 +94,7 @@ engine::Routine FloorBanner::FadeInAndOut(engine::Handler<void()> afterwards) {
     const bool hasTip = _tipLabel && !_tipLabel->Text().empty();
     const engine::Ref<engine::Object> tip = hasTip ? &_tipLabel->Host() : nullptr;
     co_await engine::Seconds(0.5f);
+    while (Manager() && Manager()->PopupCount() > 0) co_await engine::NextFrame();  // to arrive may have done a quest
     Fade(_entrance, true);
     co_await engine::Seconds(2);
     Fade(tip, true);

@@ -179,6 +179,8 @@ void StageHud::UpdateMoney() {
     if (account.Crystal() != _crystal) ShowNumber(Widget<ui::Label>(CRYSTAL_LABEL), _crystal = account.Crystal());
 }
 
+void StageHud::ShowLife(bool show) { Show(Widget("UIPanel-Common/ExpBackground"), show && !Floor().IsPub()); }
+
 void StageHud::UpdateScore() { ShowNumber(_scoreLabel, EgoPlayer::Instance().BossrunCurrentScore); }
 
 void StageHud::OnQuestObjectiveUpdated() {
@@ -195,6 +197,7 @@ void StageHud::OnClickQuestButton() {
 engine::Routine StageHud::ShowLevelUp() {
     constexpr float SHOWN = 2, LEAVING = 0.4f;
     const engine::Ref<engine::Object> banner = Widget("LevelUp");
+    while (Manager() && Manager()->PopupCount() > 0) co_await engine::NextFrame();  // it may come from a quest's reward
     if (!banner) co_return;
     const engine::Ref<ui::Tween> tween = banner->Get<ui::Tween>();
     banner->SetActive(true);

@@ -60,6 +60,7 @@ public:
     void UpdateMinimap();
     void ClearUpButtons();  // those that hide somebody
     void UpdateMoney();
+    void ShowLife(bool show);  // hidden where the resource bar lies
     void UpdateScore();
     void OnQuestObjectiveUpdated();
     void PlayerLevelUp() { Run(ShowLevelUp()); }

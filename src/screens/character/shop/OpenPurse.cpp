@@ -2,6 +2,9 @@
 
 #include "shell/ResourceUI.h"
 #include "shell/SceneManagerGame.h"
+#include "stage/Stage.h"
+#include "stage/StageInstance.h"
+#include "stage/hud/StageHud.h"
 
 namespace {
 
@@ -13,16 +16,23 @@ engine::Object* BarInDungeon() {
     return manager->ResourceOverlay() ? &manager->ResourceOverlay()->Host() : nullptr;
 }
 
+// It lies where the hero's life is told.
+void ShowBar(engine::Object& bar, bool show) {
+    bar.SetActive(show);
+    const auto* stage = dynamic_cast<const Stage*>(SceneManagerGame::Instance()->CurrentScene());
+    if (const StageInstance* floor = stage ? stage->CurrentStageInstance() : nullptr) floor->Hud().ShowLife(!show);
+}
+
 }  // namespace
 
 // Every frame: a shop that has made way for this one puts the bar away only afterwards.
 void OpenPurse::OnFrame() {
     engine::Object* bar = BarInDungeon();
     if (!bar || bar->Active()) return;
-    bar->SetActive(true);
+    ShowBar(*bar, true);
     _opened = true;
 }
 
 void OpenPurse::OnDisable() {
-    if (engine::Object* bar = _opened ? BarInDungeon() : nullptr) bar->SetActive(false);
+    if (engine::Object* bar = _opened ? BarInDungeon() : nullptr) ShowBar(*bar, false);
 }

@@ -30,7 +30,7 @@ using NpcType = NpcDescriptor::NpcType;
 
 constexpr float BUTTON_SPACER = 75;
 constexpr float CONTROLS_ABOVE_CHAT = 50;  // on an upright screen
-constexpr int BACKDROP_WIDTH = 1440;       // at least: then it reaches down to where the keeper's figure ends
+constexpr int FIGURE_SCREEN = 720;         // so high is the screen on whose lower edge a figure ends
 constexpr int GUILD_MANAGER_AWAY_QUEST = 1060;
 constexpr int GOSSIP_DRAWS = 20;
 
@@ -178,14 +178,17 @@ bool ShopPopup::CanUpgrade() const {
 
 void ShopPopup::LayOut() {
     const bool wide = Manager()->IsLandscape();
-    Part("ChatWindow").SetLocalPosition(Part(wide ? "ChatPlaceLandscape" : "ChatPlacePortrait").LocalPosition());
+    // The keeper's figure ends at the lower edge of a wide screen, and behind the chat window on an upright one.
+    const int sunk = wide ? (Manager()->AdjustHeight() - FIGURE_SCREEN) / 2 : 0;
+    Part("ChatWindow")
+        .SetLocalPosition(Part(wide ? "ChatPlaceLandscape" : "ChatPlacePortrait").LocalPosition() - vec3(0, sunk, 0));
     engine::Object& controls = Part("Controls");
-    controls.SetLocalPosition({controls.LocalPosition().x, wide ? 0 : CONTROLS_ABOVE_CHAT, 0});
+    controls.SetLocalPosition({controls.LocalPosition().x, wide ? -sunk : CONTROLS_ABOVE_CHAT, 0});
     if (_spineObj)
-        _spineObj->SetLocalPosition({(wide ? -400 : -130) - _npcDesc->_offsetX, _npcDesc->_offsetY - 130, 0});
+        _spineObj->SetLocalPosition({(wide ? -400 : -110) - _npcDesc->_offsetX, _npcDesc->_offsetY - 130 - sunk, 0});
     if (auto* backdrop = Find<ui::Picture>("Fade(Clone)/Background")) {
-        const int width = std::max(Manager()->AdjustWidth(), BACKDROP_WIDTH);
-        backdrop->SetSize({width, width / 2});
+        const int height = std::max(Manager()->AdjustHeight(), Manager()->AdjustWidth() / 2);
+        backdrop->SetSize({height * 2, height});
     }
 }
 
