@@ -2,11 +2,13 @@
 
 #include "account/EgoPlayer.h"
 #include "core/GlobalConfiguration.h"
+#include "core/StringHelper.h"
 #include "engine/Platform.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Settings.h"
 #include "shell/ClientVersion.h"
 #include "shell/SceneManagerGame.h"
+#include "shell/Tell.h"
 
 using engine::Localized;
 
@@ -40,6 +42,11 @@ std::string MailBody(std::string_view message) {
     return body + "\n********";
 }
 
+// Whether a browser or a mail program has come up can't be known.
+void TellAddress(const std::string& address) {
+    Tell(StringHelper::Replace(Localized("OPENS_ELSEWHERE"), "@1", address), 5);
+}
+
 }  // namespace
 
 void GlobalPopups::ShowBlacklistPopup(std::string_view reason, int playerId) {
@@ -68,8 +75,9 @@ void GlobalPopups::OpenCustomerServiceUrl(bool forceSendEmail, std::string_view 
         GlobalConfiguration::GetServerLocation() == GlobalConfiguration::ServerLocation::ASIA_PACIFIC &&
         GlobalConfiguration::GetLocalization() == "Korean") {
         engine::platform::OpenAddress(settings.Text("community_url"));
-        return;
+        return TellAddress(settings.Text("community_url"));
     }
+    TellAddress(settings.Text("support_email"));
     engine::platform::OpenAddress("mailto:" + settings.Text("support_email") + "?subject=" +
                                   EscapeUri("Bug Report / Inquiry") + "&body=" + EscapeUri(MailBody(message)));
 }

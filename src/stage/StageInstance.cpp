@@ -24,6 +24,7 @@
 #include "stage/hud/DirectionPad.h"
 #include "stage/hud/FloorBanner.h"
 #include "stage/hud/HudMenu.h"
+#include "stage/hud/OverheadWidgets.h"
 #include "stage/hud/SkillBar.h"
 #include "stage/hud/StageHud.h"
 #include "stage/map/Map.h"
@@ -307,6 +308,7 @@ void StageInstance::OnFrame() {
     ActorManager::OnFrame();
     _hud->UpdateMinimap();
     _hud->ClearUpButtons();
+    _hud->Overheads().StackItemNames();
     if (IsCalm()) UpdatePlayer();
 
     const auto seen = CameraGridPos();

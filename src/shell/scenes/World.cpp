@@ -18,6 +18,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Tween.h"
+#include "screens/character/hud/CharacterPopup.h"
 #include "screens/dungeon/run/EnterLevelPopup.h"
 #include "screens/dungeon/run/EnterPopup.h"
 #include "screens/dungeon/social/NoticePopup.h"
@@ -196,7 +197,11 @@ void World::ShowHeroes() {
 // The hero changes at once and the portraits follow: a screen may be opened before they have arrived.
 void World::OnClickSelectCharacter() {
     EgoPlayer& player = EgoPlayer::Instance();
-    if (!player.CanSelectArcher() || std::exchange(_changeAnimation, true)) return;
+    if (!player.CanSelectArcher()) {  // there is nobody to change with
+        CharacterPopup::Open();
+        return;
+    }
+    if (std::exchange(_changeAnimation, true)) return;
     player.SelectCharacter(player.CurrentClass() == ActorClass::FIGHTER ? ActorClass::ARCHER : ActorClass::FIGHTER);
     for (const bool front : {true, false}) {
         ui::Tween& move = *HeroButton(front).Get<ui::Tween>();

@@ -24,11 +24,7 @@ void BossRoomPopup::Show() {
     Part("Background/ClearPanel").SetActive(won);
     Part("Background/TitlePanel").SetActive(!won);
     if (won) {
-        const bool named = clearState && boss && !boss->_bossName.empty();
-        Text("Background/ClearPanel/TitleLabel",
-             named ? StringHelper::Replace(engine::Localized("BOSS_DEFEATED"), "@name",
-                                           engine::Localized(boss->_bossName))
-                   : engine::Localized("ENEMY_DEFEATED"));
+        Text("Background/ClearPanel/TitleLabel", Victory());
     } else {
         Text("Background/TitlePanel/TitleLabel", clearState->GetClearDescString());
         Part<ui::Sprite>("Background/TitlePanel/BossImg").SetName(boss ? boss->_icon : "unknown");
@@ -38,6 +34,14 @@ void BossRoomPopup::Show() {
     Part("Background/QuestPanel").SetActive(false);
     Part<ui::Sprite>("Background/ClearPanel/BossRank").SetName("rank_70_3");
     Text("Background/ClearPanel/BossRank/Label", "");
+}
+
+std::string BossRoomPopup::Victory() const {
+    const auto& [owner, clearState, boss] = *_room;
+    if (clearState && owner && owner->Mode() == StagePlayMode::SURVIVAL)
+        return StringHelper::Replace(engine::Localized("WAVE_DEFEATED"), "@number", std::to_string(clearState->Wave()));
+    if (!clearState || !boss || boss->_bossName.empty()) return engine::Localized("ENEMY_DEFEATED");
+    return StringHelper::Replace(engine::Localized("BOSS_DEFEATED"), "@name", engine::Localized(boss->_bossName));
 }
 
 void BossRoomPopup::ShowBossRoom(float delayTime) {

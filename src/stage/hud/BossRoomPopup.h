@@ -23,6 +23,7 @@ public:
 
 private:
     void Show();
+    std::string Victory() const;
 
     engine::Deferred<Room> _room{this, &BossRoomPopup::Show};
 };

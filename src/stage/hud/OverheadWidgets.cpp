@@ -8,6 +8,7 @@
 #include "engine/files/Localization.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/ActorHUDChat.h"
 #include "stage/hud/ActorHpBar.h"
@@ -101,7 +102,30 @@ void OverheadWidgets::AddHUDName(Actor* target, ItemDescriptor::ItemRarity rarit
 // All items share a few props, whose names tell nothing.
 void OverheadWidgets::AddHUDName(Actor& target, const ItemDescriptor& item) {
     AddHUDName(&target, item._rarity);
-    if (engine::Object* name = target.NameObj()) name->Get<ui::Label>()->SetKey(item.GetLocalNameKey());
+    engine::Object* name = target.NameObj();
+    if (!name) return;
+    name->Get<ui::Label>()->SetKey(item.GetLocalNameKey());
+    _itemNames.emplace_back(name);
+}
+
+// What lies on one cell, or beside it, is named line by line.
+void OverheadWidgets::StackItemNames() {
+    std::erase_if(_itemNames, [](const auto& name) { return !name; });
+    std::vector<Rect> taken;
+    for (const auto& name : _itemNames) {
+        UIFollowTarget& follow = *name->Get<UIFollowTarget>();
+        Rect place = name->Get<ui::Label>()->TextRect();
+        place.x += name->LocalPosition().x;
+        place.y += name->LocalPosition().y - follow.offset.y;
+        follow.offset.y = 0;
+        const auto covers = [&](const Rect& other) { return ui::Overlap(place, other) > 0; };
+        for (auto other = taken.begin(); (other = std::ranges::find_if(taken, covers)) != taken.end();) {
+            const float lift = other->y + other->height + 1 - place.y;
+            place.y += lift;
+            follow.offset.y += lift;
+        }
+        taken.push_back(place);
+    }
 }
 
 engine::Object* OverheadWidgets::AddHUDChat(Actor* target, const std::string& text, float duration) {

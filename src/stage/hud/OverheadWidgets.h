@@ -23,6 +23,7 @@ public:
     void AddHUDText(Actor* target, const SkillDamageInfo& info);
     void AddHUDName(Actor* target, ItemDescriptor::ItemRarity rarity);
     void AddHUDName(Actor& target, const ItemDescriptor& item);  // for the prop that a dropped item is
+    void StackItemNames();                                       // every frame
     engine::Object* AddHUDChat(Actor* target, const std::string& text, float duration = 3);
     engine::Object* RequestHpBar(Unit* target);  // none for the hero, who has a large one, except in the pub
     void StoreHpBar(engine::Object* hpBarObj);   // for the next who asks
@@ -34,5 +35,5 @@ private:
     void ShowText(Actor* target, const std::string& text, Color color, float size);
 
     engine::Ref<engine::Object> _hudPanelLower, _hudPanelUpper, _uiCamera;
-    std::vector<engine::Ref<engine::Object>> _hpBarObjPool;
+    std::vector<engine::Ref<engine::Object>> _hpBarObjPool, _itemNames;
 };

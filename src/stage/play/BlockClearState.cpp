@@ -6,6 +6,7 @@
 #include "account/quests/EventQuestTrigger.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
+#include "core/StringHelper.h"
 #include "core/Well512.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/store/TableManager.h"
@@ -47,7 +48,8 @@ int BlockClearState::TipDescNo() const { return _tipDesc.empty() ? 0 : Well512::
 std::string BlockClearState::GetClearDescString() const {
     if (_clearDescNo <= 0) return "";
     const std::string number = std::to_string(_clearDescNo);
-    std::string text = engine::Localized("ClearCondition_name_" + number);
+    std::string text =
+        StringHelper::Replace(engine::Localized("ClearCondition_name_" + number), "@number", std::to_string(Wave()));
     for (const ClearConditionDescriptor& condition : _clearDescList)
         if (condition._clearType == ClearType::ACTIVEALLGIMMICKS) text += Tally(condition._value);
     return GlobalConfiguration::IsTesting() ? text + " [" + number + "]" : text;
@@ -63,6 +65,11 @@ std::string BlockClearState::Tally(int category) const {
         if (gimmick && gimmick->BlockId() == _blockId && gimmick->GimmickDesc()->_category_id == category)
             ++all, done += !gimmick->IsIn(Gimmick::States::IDLE) && !gimmick->IsIn(Gimmick::States::PREIDLE);
     return " " + std::to_string(done) + " / " + std::to_string(all);
+}
+
+int BlockClearState::Wave() const {
+    const GridRoom* room = _currentStage ? _currentStage->CurrentMap()->RoomOf(_blockId) : nullptr;
+    return room ? room->PlatformingIndex + 1 : 1;
 }
 
 void BlockClearState::SetStateChange(bool comein) {

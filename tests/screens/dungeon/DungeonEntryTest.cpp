@@ -67,7 +67,8 @@ TEST_F(DungeonEntry, MarkersTellWhichLevelsAreClearedOpenAndLocked) {
         looks.push_back(marker->Get<ui::Sprite>()->Name() + (marker->Part("QuestIcon").Active() ? "!" : ""));
     EXPECT_THAT(looks, ElementsAre("btn_spot_name_cleared!", "btn_spot_name", "btn_spot_name_closed"));
 
-    Tap(*picture.Child(1));
+    Finger::Down(Finger::MiddleOf(*picture.Child(1)) + vec2(0, 60));  // on the choir itself
+    Finger::Up();
     Settle();
     EXPECT_EQ(TextOf(SHEET + "TitleLabel"), "The Sinking Choir");
     EXPECT_EQ(TextOf(SHEET + "DescSkillLabel"), Localized("Section_skill_fighter_110120"));

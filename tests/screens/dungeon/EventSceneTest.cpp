@@ -66,7 +66,9 @@ TEST_F(EventScenes, ShowPicturesWithCaptions) {
               <sequence id="30"><chat chat="four"/></sequence></scene>)");
     const auto caption = [&] { return manager->UIRoot()->Part<ui::Label>(PLAYER + "/CutSceneLabel").Text(); };
     const auto& pictures = manager->UIRoot()->Part(PLAYER + "/CutScenes").Children();
+    const auto& more = manager->UIRoot()->Part(PLAYER + "/CutSceneLabel/More");
     EXPECT_EQ(caption(), "one");
+    EXPECT_TRUE(more.Active()) << "it waits for a tap";
     EXPECT_EQ(Line(), "");
     TapScene();
     EXPECT_EQ(caption(), "");
@@ -76,6 +78,7 @@ TEST_F(EventScenes, ShowPicturesWithCaptions) {
     Pass(1);  // the first picture has faded, and hasn't taken the caption of the second with it
     EXPECT_EQ(pictures.size(), 1u);
     EXPECT_EQ(caption(), "three");
+    EXPECT_FALSE(more.Active());
     Pass(3);
     EXPECT_EQ(pictures.size(), 0u);
     EXPECT_EQ(caption(), "");

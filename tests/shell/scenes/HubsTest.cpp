@@ -126,6 +126,8 @@ TEST_F(Hubs, HeroesChangePlacesOnceTheArcherHasJoined) {
     Tap(WORLD_HUD + "FighterSelectButton");
     Pass(1);
     EXPECT_EQ(player.CurrentClass(), ActorClass::FIGHTER);
+    EXPECT_TRUE(Shows("CharacterPopup")) << "alone, he shows himself";
+    manager->CloseAllPopup();
 
     player.SetLevel(7);
     Complete(1040);
@@ -208,6 +210,20 @@ TEST_F(Hubs, WhoLeavesTheTownFromAShopDoesNotComeToItsStreets) {
     goal = GUILD;
     EXPECT_TRUE(player.Quest().IsCurrentQuest(1001, 1));
     EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+TEST_F(Hubs, TheTownsMenuStaysAwayWhileAShopIsOpen) {
+    EnterTown();
+    Tap(Spot(FORGE));
+    Settle();
+    Tap("ShopPopup(Clone)/Controls/CraftButton");
+    Settle();
+    manager->PopModal();
+    Settle();
+    EXPECT_FALSE(Shows(TOWN_HUD + "MainHud"));
+    Tap("ShopPopup(Clone)/Controls/ExitButton");
+    Settle();
+    EXPECT_TRUE(Shows(TOWN_HUD + "MainHud"));
 }
 
 TEST_F(Hubs, AnAnswerDoesNotLetTouchesThroughToASceneThatFades) {

@@ -5,6 +5,7 @@
 #include "engine/draw/Environment.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
 #include "screens/character/skills/SkillSlotUI.h"
 #include "screens/items/cells/GetItemOverlay.h"
 #include "stage/hud/OverheadWidgets.h"
@@ -12,6 +13,7 @@
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
 #include "support/Walker.h"
+#include "units/Prop.h"
 #include "units/SkillDamageInfo.h"
 
 namespace stage_hud_test {
@@ -64,6 +66,25 @@ TEST_F(FloorHud, ShowsAFight) {
     EXPECT_FALSE(words);
     floor->SetBossHpBar(nullptr);
     EXPECT_FALSE(Part("BossHp").Active());
+}
+
+TEST_F(FloorHud, NamesAllThatLiesOnOneCell) {
+    std::vector<Rect> names;
+    for (const int id : {1111, 1212, 1311}) {
+        Prop* thing =
+            floor->AddItemProp(ItemDescriptor::ItemType::EQUIPPABLE, id, 1, Hero().x() + 1, Hero().y(), Direction::TOP);
+        ASSERT_TRUE(thing && thing->NameObj());
+    }
+    Pass(0.2f);
+    Look("Loot");
+    for (const auto& thing : floor->Props()) {
+        const engine::Object* name = thing->NameObj();
+        if (!name || thing->Cell() != GridCell{Hero().x() + 1, Hero().y()}) continue;
+        const Rect text = ui::Placed(name->Get<ui::Label>()->TextRect(), *name, *name->Parent());
+        for (const Rect& other : names) EXPECT_EQ(ui::Overlap(text, other), 0);
+        names.push_back(text);
+    }
+    EXPECT_EQ(names.size(), 3u);
 }
 
 TEST_F(FloorHud, TheMenuTakesNoTapWhileItUnfolds) {

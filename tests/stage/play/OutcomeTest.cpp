@@ -352,7 +352,7 @@ TEST_F(Outcomes, AVictoryNamesItsBoss) {
     EXPECT_EQ(Victory(), "YOU DEFEATED THE Bellringer");
 }
 
-TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
+TEST_F(Outcomes, AWaveIsCounted) {
     Start({.spotId = 3001, .levelId = 1, .floorId = 1});
     for (int turns = 0; turns < 10 && !manager->UIRoot()->Find("BossRoomPopup(Clone)"); ++turns) {
         EndTurn();
@@ -360,7 +360,7 @@ TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
             if (unit != hero) ActorActionDie::Kill(*unit);
         Pass(2);
     }
-    EXPECT_EQ(Victory(), "YOU DEFEATED ENEMY");
+    EXPECT_EQ(Victory(), "WAVE 1 IS DOWN");
 }
 
 }  // namespace outcome_test

@@ -20,6 +20,7 @@ void EventPopup::Talk(const Entity& entity) {
     const auto* chat = dynamic_cast<const Chat*>(&entity);
     const bool isCaption = IsCaption(entity);
     if (chat && _currentCutScene) _currentCutScene->SetText(isCaption ? chat : nullptr);
+    Part("CutSceneLabel/More").SetActive(isCaption && !chat->_async);
     SetText(isCaption ? nullptr : chat);
     OfferAnswers(entity);
 }

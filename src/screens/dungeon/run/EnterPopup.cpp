@@ -10,6 +10,7 @@
 #include "data/world/DungeonDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
+#include "engine/scene/Collider.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "screens/dungeon/run/EnterLevelPopup.h"
@@ -115,6 +116,11 @@ void EnterPopup::Show() {
             stacked(0, STACK_TOP - STACK_STEP * picture.ChildCount(), 0);
         Object& marker = *ResourceManager::Create("Prefab/UI/DungeonFloor", &picture);
         marker.SetLocalPosition(own != vec3(0) ? own : stacked);
+        if (own != vec3(0)) {  // then it stands below a building, which looks as if it could be tapped
+            engine::BoxCollider& touch = *marker.Get<engine::BoxCollider>();
+            touch.center = {0, 70, 0};
+            touch.size = {236, 202, 0};
+        }
         const bool cleared = EgoPlayer::Instance().Record().IsLevelCleared(dungeon._id, level->_id);
         marker.Get<DungeonFloorUI>()->Setup(dungeon, *level, cleared);
     }
