@@ -10,6 +10,7 @@
 #include "engine/draw/Effects.h"
 #include "engine/draw/Environment.h"
 #include "engine/draw/Model.h"
+#include "engine/draw/Particles.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
@@ -131,6 +132,23 @@ TEST_F(WorldPictures, ShowMirroredPiecesFromOutside) {
     box.Host().SetLocalScale({-1, 1, 1});
     Draw();
     EXPECT_EQ(picture.rgba, straight.rgba);
+}
+
+TEST_F(WorldPictures, ShowParticlesWhenTheirPictureIsReady) {
+    Box({0, 0, 20}, Red, 10);
+    Object& cloud = Scene::Current().Create("cloud");
+    cloud.SetLocalPosition({0, 0, 6});
+    Particles& particles = cloud.Add<Particles>();
+    particles.speed = particles.rate = 0;
+    particles.startSize = particles.endSize = 4;
+    particles.startColor = particles.endColor = Blue;
+    particles.burst = 1;
+    particles.life = 1000;
+    Display::Current().keepsPace = true;
+    do {
+        Draw();
+        ASSERT_GT(At(0, 0).r + At(0, 0).b, 0.5f) << "a dark square";
+    } while (At(0, 0).b < 0.5f);
 }
 
 TEST_F(WorldPictures, StayCoveredAfterAFadeOut) {
