@@ -15,6 +15,7 @@
 #include "shell/Tell.h"
 #include "stage/StageInstance.h"
 #include "stage/map/Map.h"
+#include "stage/map/StageGrid.h"
 #include "stage/play/BlockClearState.h"
 #include "units/ActiveSkill.h"
 #include "units/Gimmick.h"
@@ -96,7 +97,8 @@ bool Gimmick::IsRoomPhase() const {
 
 const char* Gimmick::WhyShut() const {
     if (IsRoomPhase()) return "NEED_TO_CLEAR_ROOM";
-    if (CurrentStage()->IsPlayerEngaged()) return "NEED_TO_END_FIGHT";
+    const StageInstance& stage = *CurrentStage();
+    if (stage.IsPlayerEngaged() && stage.Grid().IsPursued(*stage.Player(), stage.Units())) return "NEED_TO_END_FIGHT";
     if (_doorLocked && !_keyCategory.empty() && !FindKey()) return "NEED_A_ROOM_KEY";
     return nullptr;
 }

@@ -247,7 +247,8 @@ TEST_F(Thumb, PullsALeverOnceHoweverLongItIsHeld) {
 TEST_F(Thumb, HearsWhyADoorStaysShut) {
     constexpr int DOOR = 502;
     ASSERT_TRUE(floor->AddGimmick(DOOR, Beside(1).x, Beside(1).y, RIGHT, 1, false, false));
-    floor->SetPlayerEngaged(true);
+    const Unit& jelly = *floor->AddUnit({.id = 2101, .x = Beside(-1).x, .y = Beside(-1).y});
+    jelly.AI()->Engage(hero().Id());
     const int turns = floor->TurnCount();
     const Walker finger;
     finger.Press(*floor, RIGHT);

@@ -1,3 +1,4 @@
+#include "actors/control/AIInputController.h"
 #include "core/EventManager.h"
 #include "data/world/DungeonFloorBlockDescriptor.h"
 #include "stage/play/BlockClearState.h"
@@ -247,7 +248,10 @@ TEST_F(Doors, LetTheHeroIn) {
     EXPECT_FALSE(door->CanInteract(hero)) << "it is open";
     door->State().SendEvent("DEACTIVATE");
     EXPECT_EQ(Holders(), "dddd");
-    stage.SetPlayerEngaged(true);
+    Unit& behindTheWall = AddUnit(2101, 0, 0);
+    behindTheWall.AI()->Engage(hero->Id());
+    EXPECT_TRUE(door->CanInteract(hero)) << "it can't come";
+    EXPECT_TRUE(stage.TryAcquireGrid(behindTheWall, 3, 3));
     EXPECT_FALSE(door->CanInteract(hero)) << "nobody leaves a fight";
 }
 

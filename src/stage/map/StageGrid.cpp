@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <limits>
 
+#include "actors/ActorController.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/base/Log.h"
@@ -145,6 +146,27 @@ std::vector<GridCell> StageGrid::GetNearEmptyGrids(const NearArea& area) const {
             if (passes || CanAcquireGrid(cell.x, cell.y, area.needWidth, area.needHeight)) cells.push_back(cell);
         }
     return cells;
+}
+
+bool StageGrid::IsPursued(const Unit& hero, const Units& units) const {
+    Grid<char> reached(_holders.Width(), _holders.Height());
+    std::vector<GridCell> cells;
+    const auto reach = [&](int x, int y) {
+        if (_map->IsCollision(x, y) || reached(x, y)) return;
+        const auto* holder = dynamic_cast<const Gimmick*>(_holders(x, y).Get());
+        if (holder && holder->IsA(Gimmick::GimmickTypeEnum::DOOR)) return;
+        reached(x, y) = true;
+        cells.push_back({x, y});
+    };
+    reach(hero.x(), hero.y());
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const auto [x, y] = cells[i];
+        reach(x - 1, y), reach(x + 1, y), reach(x, y - 1), reach(x, y + 1);
+    }
+    return std::ranges::any_of(units, [&](const auto& unit) {
+        return unit && hero.IsEnemy(unit) && unit->Controller()->IsEngaged() && !unit->IsFallen() &&
+               reached(unit->x(), unit->y());
+    });
 }
 
 GridCell StageGrid::GetNearestGrid(vec3 pos) {

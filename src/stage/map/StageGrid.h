@@ -39,7 +39,8 @@ public:
 
     // Places, and where they are in the world.
     std::vector<GridCell> GetNearEmptyGrids(const NearArea& area) const;  // nearer ones first
-    bool CheckIndoor(const Actor& actor, int blockId = -1) const;         // inside the walls of the room where it is
+    bool IsPursued(const Unit& hero, const Units& units) const;    // by an enemy who can come: no door is between
+    bool CheckIndoor(const Actor& actor, int blockId = -1) const;  // inside the walls of the room where it is
     bool CheckIndoor(int x, int y, int blockId) const;
     static GridCell GetNearestGrid(vec3 pos);
     static vec3 GetActorPosition(const Actor& actor);
