@@ -114,7 +114,9 @@ void OverheadWidgets::StackItemNames() {
     std::vector<Rect> taken;
     for (const auto& name : _itemNames) {
         UIFollowTarget& follow = *name->Get<UIFollowTarget>();
-        Rect place = name->Get<ui::Label>()->TextRect();
+        const ui::Label& label = *name->Get<ui::Label>();
+        if (label.Alpha() <= 0) continue;  // out of the picture
+        Rect place = label.TextRect();
         place.x += name->LocalPosition().x;
         place.y += name->LocalPosition().y - follow.offset.y;
         follow.offset.y = 0;

@@ -1,7 +1,7 @@
 #include "stage/hud/UIFollowTarget.h"
 
 #include "engine/base/Log.h"
-#include "engine/ui/Sprite.h"
+#include "engine/ui/Widget.h"
 
 namespace {
 
@@ -27,7 +27,7 @@ void UIFollowTarget::OnStart() {
 
 void UIFollowTarget::Show(bool visible) {
     _isVisible = visible;
-    if (auto* sprite = Host().Get<ui::Sprite>()) sprite->SetAlpha(visible ? 1 : 0);
+    if (auto* widget = Host().Get<ui::Widget>()) widget->SetAlpha(visible ? 1 : 0);
     for (const auto& child : Host().Children()) child->SetActive(visible);
 }
 

@@ -85,6 +85,11 @@ TEST_F(FloorHud, NamesAllThatLiesOnOneCell) {
         names.push_back(text);
     }
     EXPECT_EQ(names.size(), 3u);
+
+    Prop* far =
+        floor->AddItemProp(ItemDescriptor::ItemType::EQUIPPABLE, 1111, 1, Hero().x() + 30, Hero().y(), Direction::TOP);
+    Pass(0.2f);
+    EXPECT_EQ(far->NameObj()->Get<ui::Label>()->Alpha(), 0) << "nobody sees it";
 }
 
 TEST_F(FloorHud, TheMenuTakesNoTapWhileItUnfolds) {
