@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
+#include "account/SmithCharges.h"
 #include "account/items/InventoryManager.h"
 #include "core/JsonHelper.h"
 
@@ -92,19 +93,19 @@ void CrystalManager::SendTreasureBoxOpen(int needCrystal, int bossType, int rewa
 }
 
 void CrystalManager::SendToRest(int needGold, ResultDelegate successFunc) {
-    EgoPlayer::Instance().Charging = true;
+    SmithCharges::Instance().Charging = true;
     const auto answered = [needGold, successFunc](bool succeeded, const Json& reply) {
-        EgoPlayer& player = EgoPlayer::Instance();
+        SmithCharges& charges = SmithCharges::Instance();
         int count;
         std::int64_t tick;
         if (succeeded) {
             if (!JsonHelper::GetIntField(reply, "decompose_count", count)) return;
-            player.ChargedDecomposeCount = count;
+            charges.ChargedDecomposeCount = count;
             if (!JsonHelper::GetLongField(reply, "last_decompose_tick", tick)) return;
-            player.LastDecomposeTick = tick;
-            player.Pay({.gold = needGold});
+            charges.LastDecomposeTick = tick;
+            EgoPlayer::Instance().Pay({.gold = needGold});
         }
-        player.Charging = false;
+        charges.Charging = false;
         if (succeeded) successFunc(reply);
     };
     SendRequest("rest", {{"need_gold", needGold}}, answered);

@@ -5,6 +5,7 @@
 
 #include "account/CrystalManager.h"
 #include "account/RecordManager.h"
+#include "account/SmithCharges.h"
 #include "account/heroes/SkillManager.h"
 #include "account/items/InventoryManager.h"
 #include "account/items/StorageManager.h"
@@ -13,17 +14,10 @@
 #include "account/mail/NoticeDescriptor.h"
 #include "account/quests/EventQuestTrigger.h"
 #include "account/quests/QuestManager.h"
-#include "core/JsonHelper.h"
-#include "core/TimeHelper.h"
-#include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
-#include "engine/Clock.h"
 #include "engine/Runtime.h"
-#include "engine/base/Log.h"
 #include "engine/files/Preferences.h"
-#include "shell/ClientVersion.h"
 
-using engine::Clock;
 using engine::Preferences;
 
 namespace {
@@ -31,8 +25,6 @@ namespace {
 constexpr const char* SELECTED_CLASS = "SelectClass";
 constexpr const char* CHAT_POLICY = "CHAT_POLICY_AGREEMENT";
 constexpr int ARCHER_QUEST = 1040;  // opens the archer
-
-constexpr int SMITH = 1001011;  // the shop that takes items apart
 
 }  // namespace
 
@@ -54,47 +46,7 @@ EgoPlayer::~EgoPlayer() = default;
 void EgoPlayer::Update() {
     if (!_setupFinished) return;
     for (const auto& hero : Heroes()) hero->Update();
-    if (!NeedsDecomposeCharge()) return;
-    if (_chargeWaitingTime > _chargeTryIntervalTime) {
-        _chargeWaitingTime = 0;
-        SendToChargeDecompose();
-    } else {
-        _chargeWaitingTime += Clock::Current().Delta();
-    }
-}
-
-bool EgoPlayer::NeedsDecomposeCharge() const {
-    if ((Charging || Decomposing) && !ChargeTimeout) return false;
-    const int* level = _shopLevelDict.Find(SMITH);
-    const auto* levels = TableManager::Instance().ShopLevelData().Find(SMITH);
-    const ShopLevelDescriptor* smith = level && levels ? levels->Find(*level) : nullptr;
-    if (!smith || ChargedDecomposeCount >= smith->_decompose) return false;
-    const std::int64_t last = TimeHelper::MakeTimeWithTickFromEpoch(LastDecomposeTick);
-    return TimeHelper::GetServerTickNow() - last > DECOMPOSE_CHARGE_UNIT_TIME;
-}
-
-void EgoPlayer::SendToChargeDecompose() {
-    Charging = true;
-    ChargeTimeout = false;
-    _chargeTryIntervalTime *= 2;  // until the server has given something
-    SendRequest("decompose_charge", {{"version", ClientVersion}, {"unit_time", DECOMPOSE_CHARGE_UNIT_TIME}},
-                engine::Bind(this, &EgoPlayer::OnRecvDecomposeCharge), {.background = true, .retry = false});
-}
-
-void EgoPlayer::OnRecvDecomposeCharge(bool succeeded, const Json& reply) {
-    bool timeout;
-    if (JsonHelper::GetBoolField(reply, "timeout", timeout)) {
-        engine::log::Warning("message [decompose_charge] timeout!");
-        ChargeTimeout = timeout;
-        return;
-    }
-    const std::int64_t before = LastDecomposeTick;
-    if (succeeded && (!JsonHelper::GetIntField(reply, "decompose_count", ChargedDecomposeCount, 0) ||
-                      !JsonHelper::GetLongField(reply, "last_decompose_tick", LastDecomposeTick, 0)))
-        return;
-    Charging = false;
-    // By the server's clock it may be too early.
-    if (succeeded && LastDecomposeTick != before) _chargeTryIntervalTime = 1;
+    SmithCharges::Instance().Update();
 }
 
 bool EgoPlayer::CanSelectArcher() const { return Quest().IsCompleteQuest(ARCHER_QUEST); }

@@ -119,15 +119,6 @@ public:
     void UpdateVisibleState() const;
     float LastInvenSortingTime = 0, LastStorageSortingTime = 0;  // in game time; the next sort must wait
 
-    // The smith takes so many items apart for nothing. The server gives one more every ten minutes, up to what the shop
-    // offers.
-    static constexpr std::int64_t DECOMPOSE_CHARGE_UNIT_TIME = 6'000'000'000;  // in ticks
-    int ChargedDecomposeCount = 0;
-    std::int64_t LastDecomposeTick = 0;  // when it gave the last one, in ticks since 1970
-    bool Charging = false;               // a request that changes these is on its way,
-    bool ChargeTimeout = false;          // or was lost
-    bool Decomposing = false;            // something is being taken apart: no charge meanwhile
-
     // What the account can do in towns and on the map.
     OrderedMap<int, int>& ShopLevelDict() { return _shopLevelDict; }  // shop → level
     void ResetShopLevel();
@@ -181,13 +172,6 @@ public:
     bool CheckPopupNotices();  // whether the notice board must open by itself
     void SendToReceiveMails(const MailList& recvMailDescs, Callback callback);
 
-    // The boss run and the arena: how far the hero has come, and the run that waits to be gone on with.
-    int BossrunCurrentScore = 0, BossrunClearFloor = 0, BossrunClearRoom = 0;
-    int BossrunStartFloorId = 0;  // above 0: there is a run to go on with
-    int BossrunSavedCharId = 0, BossrunSavedScore = 0, BossrunSavedHp = 0;
-    std::vector<int> BossrunSavedBuffIds;
-    int SurvivalDefeatBoss = 0;
-
     // The normal speed of the game: what scene changes and hits that stop the time go back to.
     float BaseTimeScale() const { return _baseTimeScale; }
     void SetBaseTimeScale(float scale) { _baseTimeScale = scale; }
@@ -220,9 +204,6 @@ public:
 
 private:
     static void Remember(ActorClass classType);
-    bool NeedsDecomposeCharge() const;
-    void SendToChargeDecompose();
-    void OnRecvDecomposeCharge(bool succeeded, const Json& reply);
     bool SetupBags(const Json& playerObj);
     bool SetupTown(const Json& playerObj);
     std::vector<const ItemSlotManager*> MarkedBags() const;
@@ -242,7 +223,6 @@ private:
     int _dungeonId = 0, _dungeonLevelId = 0, _dungeonFloorId = 0;
     float _baseTimeScale = 1;
 
-    float _chargeTryIntervalTime = 1, _chargeWaitingTime = 0;
     OrderedMap<int, int> _shopLevelDict;
     std::vector<int> _recipes, _portals;
     std::vector<int> _blackMarketItemIndices, _blackMarketPurchaseIndices;

@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
+#include "account/SmithCharges.h"
 #include "account/items/InventoryManager.h"
 #include "account/items/ItemBase.h"
 #include "account/log/UserlogManager.h"
@@ -23,6 +24,7 @@ constexpr int PLAYER_NAME_LENGTH_MIN = 2, PLAYER_NAME_LENGTH_MAX = 8;
 
 // The numbers of the account, as developers write them to the server.
 Json PlayerInfo(EgoPlayer& player) {
+    const SmithCharges& charges = SmithCharges::Instance();
     Json shopLevels = Json::object();
     for (const auto& [shop, level] : player.ShopLevelDict()) shopLevels[std::to_string(shop)] = level;
     return {{"gold", player.Gold()},
@@ -33,8 +35,8 @@ Json PlayerInfo(EgoPlayer& player) {
             {"exp", player.Exp()},
             {"adv_level", player.AdvLevel()},
             {"adv_exp", player.AdvExp()},
-            {"decompose_count", player.ChargedDecomposeCount},
-            {"last_decompose_tick", player.LastDecomposeTick},
+            {"decompose_count", charges.ChargedDecomposeCount},
+            {"last_decompose_tick", charges.LastDecomposeTick},
             {"lb_gold", player.LbGold()},
             {"lb_rp", player.LbRp()},
             {"lb_craft", player.LbCraft()},
@@ -257,7 +259,7 @@ void EgoPlayer::Reset() {
     _gold = 1000;
     SetCrystal(0);
     _rp = 0;
-    ChargedDecomposeCount = 10;
+    SmithCharges::Instance().ChargedDecomposeCount = 10;
     SetChainSlot(2);
     ResetShopLevel();
     _recipes.clear();

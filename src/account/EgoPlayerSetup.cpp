@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/RecordManager.h"
+#include "account/SmithCharges.h"
 #include "account/items/ItemMarks.h"
 #include "account/items/StorageManager.h"
 #include "account/mail/MailDescriptor.h"
@@ -74,34 +76,21 @@ bool EgoPlayer::Setup(const Json& playerObj) {
         const char* key;
         int& value;
     };
-    const auto read = [&](const Field& field, int fallback = 0) {
-        return JsonHelper::GetIntField(playerObj, field.key, field.value, fallback);
-    };
-    const Field needed[] = {{"player_id", _playerId},
-                            {"crystal", _crystal},
-                            {"rp", _rp},
-                            {"level", _level},
-                            {"exp", _exp},
-                            {"decompose_count", ChargedDecomposeCount},
-                            {"gold", _gold},
+    const auto read = [&](const Field& field) { return JsonHelper::GetIntField(playerObj, field.key, field.value, 0); };
+    const Field needed[] = {{"player_id", _playerId},  {"crystal", _crystal}, {"rp", _rp},
+                            {"level", _level},         {"exp", _exp},         {"gold", _gold},
                             {"chain_slot", _chainSlot}};
     const Field others[] = {{"adv_level", _advLevel}, {"adv_exp", _advExp},    {"lb_gold", _lbGold},
                             {"lb_rp", _lbRp},         {"lb_craft", _lbCraft},  {"lb_revival", _lbRevival},
                             {"lb_boss", _lbBoss},     {"lb_puzzle", _lbPuzzle}};
-    const Field bossrun[] = {{"bossrun_start_floor_id", BossrunStartFloorId},
-                             {"bossrun_saved_char_id", BossrunSavedCharId},
-                             {"bossrun_saved_score", BossrunSavedScore},
-                             {"bossrun_saved_hp", BossrunSavedHp}};
     if (!std::ranges::all_of(needed, [&](const Field& field) { return read(field); })) return false;
     if (!JsonHelper::GetStringField(playerObj, "name", _name)) return false;
-    if (!JsonHelper::GetLongField(playerObj, "last_decompose_tick", LastDecomposeTick, 0)) return false;
+    if (!SmithCharges::Instance().Setup(playerObj)) return false;
     for (const Field& field : others) read(field);
-    for (const Field& field : bossrun) read(field, field.value);  // without one, it stays as it is
-    JsonHelper::GetIntArrayField(playerObj, "bossrun_saved_buff_ids", BossrunSavedBuffIds);
+    BossRun::Instance().Setup(playerObj);
 
     if (!SetupBags(playerObj) || !SetupTown(playerObj)) return false;
     UpdateLevel();
-    Charging = false;
     _setupFinished = true;
     return true;
 }

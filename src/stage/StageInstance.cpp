@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/quests/EventQuestTrigger.h"
 #include "actors/ActorController.h"
@@ -190,12 +191,11 @@ engine::Routine StageInstance::PostStart() {
 
 // A run that was saved goes on.
 void StageInstance::TakeOverBossRun() {
-    EgoPlayer& account = EgoPlayer::Instance();
-    if (_mode != StagePlayMode::BOSSRUN || account.BossrunStartFloorId <= 0) return;
-    if (const int hp = std::exchange(account.BossrunSavedHp, 0); hp > 0) _player->SetHp(hp);
-    for (const int id : std::exchange(account.BossrunSavedBuffIds, {}))
-        _player->AddAbnormality(std::make_shared<Abnormality>(id));
-    account.BossrunStartFloorId = account.BossrunSavedCharId = account.BossrunSavedScore = 0;
+    BossRun& run = BossRun::Instance();
+    if (_mode != StagePlayMode::BOSSRUN || run.SavedRun().startFloorId <= 0) return;
+    const BossRun::Saved saved = run.TakeSaved();
+    if (saved.hp > 0) _player->SetHp(saved.hp);
+    for (const int id : saved.buffIds) _player->AddAbnormality(std::make_shared<Abnormality>(id));
 }
 
 // Put aside for a scene, taken up again, and ended

@@ -1,6 +1,7 @@
 #include "account/AccountPlay.h"
 
 #include "account/CrystalManager.h"
+#include "account/SmithCharges.h"
 #include "account/heroes/SkillManager.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/ItemInstanceInfo.h"
@@ -368,7 +369,7 @@ void AccountPlay::Decompose() {
     }
     for (const auto& [key, count] : products) needed += (count + 98) / 99;
     if (selected.empty() || gold > _player.Gold() || needed > FreeSlots(_player.NormalBag())) return;
-    if (isSmith && total > _player.ChargedDecomposeCount) return;
+    if (isSmith && total > SmithCharges::Instance().ChargedDecomposeCount) return;
 
     AfterLog([=, this] { _player.Inven().SendToDecomposeItems(isSmith, selected, products, gold, rp, Then(), {}); });
 }

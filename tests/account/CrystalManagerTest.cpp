@@ -1,6 +1,7 @@
 #include "account/CrystalManager.h"
 
 #include "account/AccountWorld.h"
+#include "account/SmithCharges.h"
 #include "account/items/InventoryManager.h"
 #include "engine/base/Xml.h"
 
@@ -22,13 +23,14 @@ TEST_F(CrystalRequests, ARestBringsFreeDecompositions) {
         {{{"is_success", true}, {"decompose_count", 9}}, 9, true, ""},
         {{{"is_success", true}, {"decompose_count", 10}, {"last_decompose_tick", 5}}, 10, false, "rested "},
     };
+    const SmithCharges& charges = SmithCharges::Instance();
     for (const auto& c : cases) {
         reply = c.reply;
         crystals.SendToRest(20, Note("rested"));
-        EXPECT_TRUE(player.Charging) << "meanwhile the server is asked for no more";
+        EXPECT_TRUE(charges.Charging) << "meanwhile the server is asked for no more";
         Settle();
-        EXPECT_EQ(player.ChargedDecomposeCount, c.count);
-        EXPECT_EQ(player.Charging, c.charging) << c.reply;
+        EXPECT_EQ(charges.ChargedDecomposeCount, c.count);
+        EXPECT_EQ(charges.Charging, c.charging) << c.reply;
         EXPECT_EQ(heard, c.heard);
     }
 }

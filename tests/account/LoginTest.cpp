@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/items/ItemBase.h"
 #include "account/items/StorageManager.h"
@@ -53,7 +54,7 @@ TEST_F(Logins, TheAccountIsWhatTheServerSays) {
     EXPECT_EQ(player.AdvLevel(), 0);
     EXPECT_EQ(player.Gold(), 900);
     EXPECT_EQ(player.LbGold(), 40);
-    EXPECT_EQ(player.BossrunSavedBuffIds, (std::vector{8, 9}));
+    EXPECT_EQ(BossRun::Instance().SavedRun().buffIds, (std::vector{8, 9}));
     EXPECT_EQ(player.Recipes(), (std::vector{1113, 1133}));
     EXPECT_EQ(player.Portals(), (std::vector{1, 2}));
     EXPECT_EQ(player.ShopLevelDict().size(), 1);

@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <ranges>
 
+#include "account/BossRun.h"
 #include "account/RecordManager.h"
 #include "account/items/ItemBase.h"
 #include "core/GlobalConfiguration.h"
@@ -181,7 +182,7 @@ TEST_P(Sights, TheRemainingScreensCanBeRead) {
     const std::pair<const char*, std::function<void()>> screens[] = {
         {"saved_run",
          [&] {
-             player.BossrunStartFloorId = 3;
+             BossRun::Instance().Save({.startFloorId = 3});
              EnterLevelPopup::Open({&Dungeon(CELLAR), Dungeon(CELLAR)._levelDict.Find(1)});
          }},
         {"booty", [&] { OpenPopup<BootyInfoPopup>("BootyInfoPopup", firstLevel); }},

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "account/SmithCharges.h"
 #include "account/items/EquippableItem.h"
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/ShopLevelDescriptor.h"
@@ -228,12 +229,12 @@ protected:
         EXPECT_TRUE(player.DefaultBag().FindItem(Type::EQUIPPABLE, KNIFE));
         Close();
 
-        const int charges = player.ChargedDecomposeCount;
+        const int charges = SmithCharges::Instance().ChargedDecomposeCount;
         AskFor("Rest");
         Confirm();
         Pass(2);
         Watch("night");
-        EXPECT_GT(player.ChargedDecomposeCount, charges);
+        EXPECT_GT(SmithCharges::Instance().ChargedDecomposeCount, charges);
         Leave();
     }
     void AtTheMarket() {

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "account/EgoPlayer.h"
+#include "account/SmithCharges.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/ItemInstanceInfo.h"
 #include "account/items/SpinelItem.h"
@@ -21,7 +22,7 @@ std::vector<std::string> AccountLines() {
         {"exp", player.Exp()},
         {"level", player.Level()},
         {"adventure exp", player.AdvExp()},
-        {"free decompositions", player.ChargedDecomposeCount},
+        {"free decompositions", SmithCharges::Instance().ChargedDecomposeCount},
         {"adventure level", player.AdvLevel()},
         {"chain slots", player.ChainSlot()},
         {"slots", player.NormalBag().MaxSlotNumber()},

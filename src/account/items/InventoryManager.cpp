@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
+#include "account/SmithCharges.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/ItemInstanceInfo.h"
 #include "account/items/SpinelItem.h"
@@ -104,9 +105,10 @@ void BookDecomposition(const Stacks& sources, int gold, int rp, const Json& repl
     player.Quest().UpdateItemProgress();
 
     // Only the smith's answer has these.
-    if (int charges; JsonHelper::GetIntField(reply, "decompose_count", charges)) player.ChargedDecomposeCount = charges;
+    SmithCharges& charges = SmithCharges::Instance();
+    if (int count; JsonHelper::GetIntField(reply, "decompose_count", count)) charges.ChargedDecomposeCount = count;
     if (std::int64_t tick; JsonHelper::GetLongField(reply, "last_decompose_tick", tick))
-        player.LastDecomposeTick = tick;
+        charges.LastDecomposeTick = tick;
 }
 
 }  // namespace
@@ -236,9 +238,9 @@ void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& m
         if (!item) return failureFunc({});
         results.push_back(MakeRewardJson(*item, count));
     }
-    EgoPlayer::Instance().Decomposing = true;
+    SmithCharges::Instance().Decomposing = true;
     const auto answered = [=](bool succeeded, const Json& reply) {
-        EgoPlayer::Instance().Decomposing = false;
+        SmithCharges::Instance().Decomposing = false;
         if (succeeded) BookDecomposition(usedUp, needGold, rewardRp, reply);
         (succeeded ? successFunc : failureFunc)(reply);
     };

@@ -1,5 +1,6 @@
 #include "actors/actions/ActorActionDie.h"
 
+#include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/log/UserlogManager.h"
 #include "account/quests/EventQuestTrigger.h"
@@ -111,9 +112,8 @@ void ActorActionDie::Break() {
 void ActorActionDie::Score() {
     StageInstance& stage = *CurrentStage();
     if (!IsHero() && !_thisActor->IsSameTeam(stage.Player()) && _thisActor->Desc()->_score > 0) {
-        EgoPlayer& player = EgoPlayer::Instance();
-        player.BossrunCurrentScore += _thisActor->Desc()->_score;
-        if (_thisActor->IsBoss()) ++player.SurvivalDefeatBoss;
+        BossRun::Instance().AddScore(_thisActor->Desc()->_score);
+        if (_thisActor->IsBoss()) BossRun::Instance().AddDefeatBoss();
     }
     const auto* killer = IsHero() && _attacker ? dynamic_cast<const MonsterDescriptor*>(_attacker->Desc()) : nullptr;
     if (killer && !killer->_finishDialogue.empty())

@@ -1,5 +1,6 @@
 #include "stage/hud/StageHud.h"
 
+#include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/quests/QuestManager.h"
 #include "data/world/EventSceneDescriptor.h"
@@ -181,7 +182,7 @@ void StageHud::UpdateMoney() {
 
 void StageHud::ShowLife(bool show) { Show(Widget("UIPanel-Common/ExpBackground"), show && !Floor().IsPub()); }
 
-void StageHud::UpdateScore() { ShowNumber(_scoreLabel, EgoPlayer::Instance().BossrunCurrentScore); }
+void StageHud::UpdateScore() { ShowNumber(_scoreLabel, BossRun::Instance().CurrentScore()); }
 
 void StageHud::OnQuestObjectiveUpdated() {
     if (auto* label = _questInfoUI ? _questInfoUI->Find<ui::Label>("QuestLabel") : nullptr)

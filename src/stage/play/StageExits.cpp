@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/RecordManager.h"
 #include "account/log/UserlogManager.h"
@@ -62,8 +63,7 @@ bool Open(const char* path, void (Popup::*setup)(Content), Content content, Popu
 // Hands the score in, and shows what has come of it. Without an answer the exit goes on.
 void SubmitScore(StageExits& exits, Ranking board, void (DungeonResultPopup::*setup)(DungeonResultPopup::Result),
                  DungeonResultPopup::Result result) {
-    EgoPlayer& account = EgoPlayer::Instance();
-    result.score = account.BossrunCurrentScore;
+    result.score = BossRun::Instance().CurrentScore();
     const auto failed = [finish = result.finishCallback] { finish(); };
     const auto ranked = [setup, result](const Json& reply) {
         DungeonResultPopup::Result full = result;
@@ -72,7 +72,8 @@ void SubmitScore(StageExits& exits, Ranking board, void (DungeonResultPopup::*se
         JsonHelper::GetIntField(reply, "weekly_ranking", full.weeklyRanking, 0);
         if (!Open("Prefab/UI/Popup/DungeonResultPopup", setup, full, {})) result.finishCallback();
     };
-    account.SendToSubmitRanking(board, result.score, engine::Bind(&exits, ranked), engine::Bind(&exits, failed), false);
+    EgoPlayer::Instance().SendToSubmitRanking(board, result.score, engine::Bind(&exits, ranked),
+                                              engine::Bind(&exits, failed), false);
 }
 
 void ShowRanking(StageExits& exits, Ranking board, RankingPopup::CloseCallback goOn) {
@@ -202,7 +203,7 @@ void StageExits::ExitDown() {
     Floor().SetBossHpBar(nullptr);
     if (Floor().Mode() == StagePlayMode::BOSSRUN) {
         const bool isLast = Floor().LevelDesc()->IsLastFloor(Floor().FloorDesc());
-        if (!isLast && !std::exchange(_floorCounted, true)) ++EgoPlayer::Instance().BossrunClearFloor;
+        if (!isLast && !std::exchange(_floorCounted, true)) BossRun::Instance().AddClearFloor();
         GiveFloorBonus();
     }
     if (!Floor().LevelDesc()->IsLastFloor(Floor().FloorDesc())) {
@@ -216,7 +217,7 @@ void StageExits::ExitDown() {
 }
 
 void StageExits::GiveFloorBonus() {
-    if (!std::exchange(_floorBonusGiven, true)) EgoPlayer::Instance().BossrunCurrentScore += FLOOR_SCORE;
+    if (!std::exchange(_floorBonusGiven, true)) BossRun::Instance().AddScore(FLOOR_SCORE);
 }
 
 const DungeonFloorDescriptor* StageExits::FloorBehindPassage() const {
@@ -266,17 +267,18 @@ bool StageExits::SaveBossrunAndExit(AlertPopup&) {
     }
     StopMusic();
     GiveFloorBonus();
-    EgoPlayer& account = EgoPlayer::Instance();
+    const EgoPlayer& account = EgoPlayer::Instance();
     const int charId = account.Current() ? account.Current()->CharId() : 0;
     const std::vector<int> lasting = StageSetup::LastingConditionsOf(*Hero());
 
-    const auto saved = [this, &account, floorId = next->_id, charId, lasting](const Json& reply) {
+    const auto saved = [this, floorId = next->_id, charId, lasting](const Json& reply) {
         if (!JsonHelper::IsSuccess(reply)) return;
-        account.BossrunStartFloorId = floorId;
-        account.BossrunSavedCharId = charId;
-        account.BossrunSavedScore = account.BossrunCurrentScore;
-        account.BossrunSavedHp = Hero()->Hp();
-        account.BossrunSavedBuffIds = lasting;
+        BossRun& run = BossRun::Instance();
+        run.Save({.startFloorId = floorId,
+                  .charId = charId,
+                  .score = run.CurrentScore(),
+                  .hp = Hero()->Hp(),
+                  .buffIds = lasting});
         SendDataToServer(false, "EXIT_STAGE");
     };
     NetworkManager::Instance()->SendApi({{"name", "bossrun_save"},
@@ -284,7 +286,7 @@ bool StageExits::SaveBossrunAndExit(AlertPopup&) {
                                          {"player_instance_id", account.PlayerInstanceId()},
                                          {"floor_id", next->_id},
                                          {"char_id", charId},
-                                         {"score", account.BossrunCurrentScore},
+                                         {"score", BossRun::Instance().CurrentScore()},
                                          {"hp", Hero()->Hp()},
                                          {"buff_ids", lasting}},
                                         engine::Bind(this, saved));
@@ -292,12 +294,12 @@ bool StageExits::SaveBossrunAndExit(AlertPopup&) {
 }
 
 void StageExits::ShowBossRunScore() {
-    const EgoPlayer& account = EgoPlayer::Instance();
+    const BossRun& run = BossRun::Instance();
     SubmitScore(*this, Board(Ranking::BOSSRUN_RANKING_FIGHTER, Ranking::BOSSRUN_RANKING_ARCHER),
                 &DungeonResultPopup::SetupBossrun,
                 {.finishCallback = engine::Bind(this, &StageExits::ExitStage_BossRun),
-                 .reached = account.BossrunClearFloor + 1,
-                 .defeated = account.BossrunClearRoom});
+                 .reached = run.ClearFloor() + 1,
+                 .defeated = run.ClearRoom()});
 }
 
 void StageExits::ShowSurvivalScore() {
@@ -305,7 +307,7 @@ void StageExits::ShowSurvivalScore() {
                 &DungeonResultPopup::SetupSurvival,
                 {.finishCallback = engine::Bind(this, &StageExits::ExitStage_Survival),
                  .reached = Floor().Outcome().WaveCount(),
-                 .defeated = EgoPlayer::Instance().SurvivalDefeatBoss});
+                 .defeated = BossRun::Instance().SurvivalDefeatBoss()});
 }
 
 void StageExits::ExitStage_BossRun() {

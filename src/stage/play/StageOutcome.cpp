@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/RecordManager.h"
 #include "actors/ActorController.h"
@@ -76,20 +77,21 @@ void StageOutcome::OnLevelClear(CustomEvent& event) {
 
 void StageOutcome::WinRoom(GridRoom& room, int score) {
     EgoPlayer& account = EgoPlayer::Instance();
+    BossRun& run = BossRun::Instance();
     KillAllEnemyUnit(room.BlockInstanceId);
     if (Floor().Mode() == StagePlayMode::SURVIVAL) {
         ++_waveCount;
-        if (room.Platforming()) account.BossrunCurrentScore += room.Platforming()->_score;
+        if (room.Platforming()) run.AddScore(room.Platforming()->_score);
     }
     if (room.Desc()->_isBoss) return WinBossRoom(room);
     account.AddLeaderboardPuzzle();
     if (Floor().Mode() != StagePlayMode::BOSSRUN) return;
-    ++account.BossrunClearRoom;
-    account.BossrunCurrentScore += score;
+    run.AddClearRoom();
+    run.AddScore(score);
     using enum EgoPlayer::RankingType;
     const bool isArcher = account.CurrentClass() == ActorClass::ARCHER;
-    account.SendToSubmitRanking(isArcher ? BOSSRUN_RANKING_ARCHER : BOSSRUN_RANKING_FIGHTER,
-                                account.BossrunCurrentScore, {}, {}, true);
+    account.SendToSubmitRanking(isArcher ? BOSSRUN_RANKING_ARCHER : BOSSRUN_RANKING_FIGHTER, run.CurrentScore(), {}, {},
+                                true);
 }
 
 void StageOutcome::WinBossRoom(const GridRoom& room) {

@@ -1,4 +1,5 @@
 #include "account/AccountWorld.h"
+#include "account/SmithCharges.h"
 #include "engine/Clock.h"
 
 namespace smithy_test {
@@ -11,37 +12,38 @@ protected:
     Smithy() {
         engine::Clock::Current().SetWallClock(engine::Clock::UnixEpochTicks + NOW, 0);
         player.ShopLevelDict()[1001011] = 1;
-        player.LastDecomposeTick = NOW - TEN_MINUTES - 1;
+        charges.LastDecomposeTick = NOW - TEN_MINUTES - 1;
     }
     // Whether the server is asked for more within this time.
     bool Asks(float seconds) {
-        for (; seconds > 0 && !player.Charging; seconds -= 0.02f) {
+        for (; seconds > 0 && !charges.Charging; seconds -= 0.02f) {
             runtime.Frame(0.02f);
             player.Update();
         }
-        return player.Charging;
+        return charges.Charging;
     }
     bool Answered() {
-        return Until([&] { return !player.Charging; });
+        return Until([&] { return !charges.Charging; });
     }
+    SmithCharges& charges = SmithCharges::Instance();
 };
 
 TEST_F(Smithy, AsksForMoreWhenTenMinutesAreOver) {
-    player.LastDecomposeTick += 1;
+    charges.LastDecomposeTick += 1;
     EXPECT_FALSE(Asks(3));
-    player.LastDecomposeTick -= 1;
-    player.ChargedDecomposeCount = 10;
+    charges.LastDecomposeTick -= 1;
+    charges.ChargedDecomposeCount = 10;
     EXPECT_FALSE(Asks(3));
-    player.ChargedDecomposeCount = 3;
-    player.Decomposing = true;
+    charges.ChargedDecomposeCount = 3;
+    charges.Decomposing = true;
     EXPECT_FALSE(Asks(3));
-    player.Decomposing = false;
+    charges.Decomposing = false;
 
     EXPECT_FALSE(Asks(0.9f));
     reply = {{"is_success", true}, {"decompose_count", 4}, {"last_decompose_tick", NOW}};
     EXPECT_TRUE(Asks(0.3f));
     EXPECT_TRUE(Answered());
-    EXPECT_EQ(player.ChargedDecomposeCount, 4);
+    EXPECT_EQ(charges.ChargedDecomposeCount, 4);
     EXPECT_FALSE(Asks(3));
     EXPECT_EQ(Sent().back()["unit_time"], TEN_MINUTES);
 }
@@ -51,14 +53,14 @@ TEST_F(Smithy, AsksLessOftenWhenItGetsNothing) {
                tooEarly = {// by the server's clock
                            {"is_success", true},
                            {"decompose_count", 3},
-                           {"last_decompose_tick", player.LastDecomposeTick}};
+                           {"last_decompose_tick", charges.LastDecomposeTick}};
     for (const auto& [pause, answer] : {std::pair(1.f, refused), {2.f, tooEarly}, {4.f, tooEarly}}) {
         reply = answer;
         EXPECT_FALSE(Asks(pause - 0.1f)) << pause;
         EXPECT_TRUE(Asks(0.3f)) << pause;
         EXPECT_TRUE(Answered());
     }
-    EXPECT_EQ(player.ChargedDecomposeCount, 3);
+    EXPECT_EQ(charges.ChargedDecomposeCount, 3);
 }
 
 }  // namespace smithy_test

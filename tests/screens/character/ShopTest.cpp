@@ -1,3 +1,5 @@
+#include "account/BossRun.h"
+#include "account/SmithCharges.h"
 #include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "data/economy/InitDescriptor.h"
@@ -170,14 +172,14 @@ TEST_F(TownShop, TheInnTakesItsPriceForANightThatBringsTheDecompositionsBack) {
     EXPECT_EQ(Note(), Localized("NOT_ENOUGH_GOLD"));
 
     Own(1500);
-    player.ChargedDecomposeCount = 0;
+    SmithCharges::Instance().ChargedDecomposeCount = 0;
     Pass(3);
     Press(CONTROLS + "RestButton");
     EXPECT_NE(TextAt("AlertPopup(Clone)/Background/Label").find("10 things again instead of 0"), std::string::npos);
     Look("rest_question");
     Confirm();
     EXPECT_EQ(player.Gold(), 0);
-    EXPECT_EQ(player.ChargedDecomposeCount, ForgeLevel(1)._decompose);
+    EXPECT_EQ(SmithCharges::Instance().ChargedDecomposeCount, ForgeLevel(1)._decompose);
     Pass(4);
     Look("rest");
     EXPECT_TRUE(Shown("WaitPopup"));
@@ -231,7 +233,7 @@ TEST_F(TownShop, WhatIsPaidForOutlivesTheScreen) {
     manager->CloseAllPopup();  // in the middle of the night
     Settle();
     EXPECT_EQ(manager->PopupCount(), 0) << "nobody waits for the morning";
-    EXPECT_EQ(player.ChargedDecomposeCount, ForgeLevel(2)._decompose);
+    EXPECT_EQ(SmithCharges::Instance().ChargedDecomposeCount, ForgeLevel(2)._decompose);
     ExpectServerAgrees();
 }
 
@@ -241,15 +243,15 @@ TEST_F(TownShop, TheArenaIsEnteredWhenLevelAndServerAllowIt) {
     EXPECT_EQ(Note(), Localized("CANNOT_ENTER_LEVEL_LIMIT"));
 
     ReachLevel(4);
-    player.BossrunCurrentScore = 70;
+    BossRun::Instance().AddScore(70);
     server.Cause({.message = "enter_level", .change = {{"is_success", false}}});
     Press(CONTROLS + "EnterArenaButton");
     EXPECT_EQ(Note(), Localized("CANNOT_ENTER_BOSSRUN"));
-    EXPECT_EQ(player.BossrunCurrentScore, 70);
+    EXPECT_EQ(BossRun::Instance().CurrentScore(), 70);
 
     Tap(At(CONTROLS + "EnterArenaButton"));
     EXPECT_TRUE(Until([&] { return player.DungeonId() == 3001; }));
-    EXPECT_EQ(player.BossrunCurrentScore, 0);
+    EXPECT_EQ(BossRun::Instance().CurrentScore(), 0);
 }
 
 TEST_F(TownShop, ThePubAsksForTheRulesAndAName) {

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "account/BossRun.h"
 #include "account/RecordManager.h"
 #include "account/heroes/Character.h"
 #include "data/store/TableManager.h"
@@ -46,10 +47,9 @@ protected:
     const std::string& Toast() const { return TextOf("MessagePopup/Label"); }
     void SaveRun(int charId) {
         player.SetLevel(6);
-        player.BossrunStartFloorId = 3;
-        player.BossrunSavedCharId = charId;
-        player.BossrunSavedScore = 450;
+        run.Save({.startFloorId = 3, .charId = charId, .score = 450});
     }
+    BossRun& run = BossRun::Instance();
 };
 
 TEST_F(DungeonEntry, MarkersTellWhichLevelsAreClearedOpenAndLocked) {
@@ -125,8 +125,8 @@ TEST_F(DungeonEntry, ABossRunGoesOnWhereItsHeroHasSavedIt) {
     Offer(CELLAR, 1);
     Press("ContinueButton");
     EXPECT_THAT(Where(), ElementsAre(CELLAR, 1, 3));
-    EXPECT_EQ(player.BossrunCurrentScore, 450);
-    EXPECT_EQ(player.BossrunClearFloor, 2);
+    EXPECT_EQ(run.CurrentScore(), 450);
+    EXPECT_EQ(run.ClearFloor(), 2);
 }
 
 TEST_F(DungeonEntry, ANewBossRunForgetsTheSavedOneOnlyWhenTheServerAgrees) {
@@ -136,15 +136,15 @@ TEST_F(DungeonEntry, ANewBossRunForgetsTheSavedOneOnlyWhenTheServerAgrees) {
     Tap(SHEET + "ConfirmButton");
     Settle();
     EXPECT_EQ(Toast(), Localized("CANNOT_ENTER_BOSSRUN"));
-    EXPECT_EQ(player.BossrunStartFloorId, 3);
+    EXPECT_EQ(run.SavedRun().startFloorId, 3);
 
     Offer(CELLAR, 1);
     EXPECT_EQ(TextOf(SHEET + "ConfirmButton/Label"), "Start anew");
     EXPECT_NE(Ui(SHEET + "ConfirmButton").Get<ui::Sprite>()->Name(), "button_main");
     Press("ConfirmButton");
     EXPECT_THAT(Where(), ElementsAre(CELLAR, 1, 1));
-    EXPECT_EQ(player.BossrunStartFloorId, 0);
-    EXPECT_EQ(player.BossrunCurrentScore, 0);
+    EXPECT_EQ(run.SavedRun().startFloorId, 0);
+    EXPECT_EQ(run.CurrentScore(), 0);
 }
 
 TEST_F(DungeonEntry, TheHallGetsTheBestPlayersFromTheServer) {

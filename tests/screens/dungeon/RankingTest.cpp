@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "account/BossRun.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "screens/dungeon/social/RankingPopup.h"
@@ -91,7 +92,7 @@ TEST_F(Rankings, FollowARunInTheRingAndLeadHome) {
     Pass(3);
     Settle();
     const engine::Ref<StageInstance> ring = dynamic_cast<Stage&>(*manager->CurrentScene()).CurrentStageInstance();
-    player.BossrunCurrentScore = 950;
+    BossRun::Instance().AddScore(950);
     ring->Exits().ExitStage();
     Settle();
     Look("result");

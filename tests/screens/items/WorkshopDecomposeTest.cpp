@@ -1,3 +1,4 @@
+#include "account/SmithCharges.h"
 #include "core/TimeHelper.h"
 #include "data/battle/PassiveSkill.h"
 #include "data/store/TableManager.h"
@@ -73,7 +74,7 @@ TEST_F(Decomposition, OfAnEnhancedPieceAsksFirstAlsoBesideOneWithGems) {
 
 TEST_F(Decomposition, TakesAPartOfAStackEvenIfTheScreenGoesBeforeTheAnswer) {
     ItemSlot& nails = Give(Type::MATERIAL, 41001, 12);
-    const int rp = player.Rp(), charges = player.ChargedDecomposeCount;
+    const int rp = player.Rp(), charges = SmithCharges::Instance().ChargedDecomposeCount;
     AtTheMiner();
     EXPECT_EQ(TextAt("DecomposeLabel"), Localized("INFINITE"));
     Touch(CellOf(nails));
@@ -89,8 +90,8 @@ TEST_F(Decomposition, TakesAPartOfAStackEvenIfTheScreenGoesBeforeTheAnswer) {
     Settle();
     EXPECT_EQ(nails.Count(), 7);
     EXPECT_EQ(player.Rp(), rp + 5);
-    EXPECT_EQ(player.ChargedDecomposeCount, charges);
-    EXPECT_FALSE(player.Decomposing);
+    EXPECT_EQ(SmithCharges::Instance().ChargedDecomposeCount, charges);
+    EXPECT_FALSE(SmithCharges::Instance().Decomposing);
     ExpectServerAgrees();
 }
 
@@ -112,7 +113,7 @@ TEST_F(Decomposition, KeepsToItsLimitsAndChangesNothingWhenRefused) {
     for (ItemSlot* knife : knives) Tap(CellOf(*knife));
     ExpectNote("MAX_TARGET_ITEM_LIMIT");
     Tap(CellOf(*knives[0]));
-    player.ChargedDecomposeCount = 7;
+    SmithCharges::Instance().ChargedDecomposeCount = 7;
     Touch(CellOf(*knives[8]));
     ExpectNote("MAX_DECOMPOSE_LIMIT");
     EXPECT_EQ(TextAt("DecomposeLabel"), "0/10");
@@ -121,7 +122,7 @@ TEST_F(Decomposition, KeepsToItsLimitsAndChangesNothingWhenRefused) {
     server.Cause({.message = "items_decompose", .refused = true});
     Press("DecomposeButton");
     Settle();
-    EXPECT_FALSE(player.Decomposing);
+    EXPECT_FALSE(SmithCharges::Instance().Decomposing);
     EXPECT_EQ(player.Gold(), gold);
     EXPECT_EQ(TextAt("GoldLabel"), "21") << "the choice stays";
 
@@ -142,8 +143,8 @@ TEST_F(Decomposition, KeepsToItsLimitsAndChangesNothingWhenRefused) {
 TEST_F(Decomposition, CountsDownToTheSmithsNextPiece) {
     AtTheSmith();
     const std::int64_t now = TimeHelper::GetServerTickNow() - TimeHelper::MakeEpochTime();
-    player.ChargedDecomposeCount = 3;
-    player.LastDecomposeTick = now - 54 * engine::Clock::TicksPerSecond - 1;
+    SmithCharges::Instance().ChargedDecomposeCount = 3;
+    SmithCharges::Instance().LastDecomposeTick = now - 54 * engine::Clock::TicksPerSecond - 1;
     Pass(0.02f);
     EXPECT_EQ(TextAt("TimeLabel"), "9 min 5 s");
 }

@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "account/BossRun.h"
 #include "account/RecordManager.h"
 #include "account/log/UserlogManager.h"
 #include "actors/Abnormality.h"
@@ -180,19 +181,20 @@ TEST_F(Exits, ThatAreUnderWayEndTheOfferToGetUp) {
 }
 
 TEST_F(Exits, OfABossRunKeepItForAnotherDay) {
-    account.BossrunCurrentScore = 100;
+    BossRun& run = BossRun::Instance();
+    run.AddScore(100);
     const engine::Ref<StageInstance> floor = Enter({.spotId = 1301, .levelId = 1, .floorId = 1});
     AlertPopup& question = Make("Question").Add<AlertPopup>();
     server.Cause({.message = "bossrun_save", .change = {{"is_success", false}}});
     floor->Exits().SaveBossrunAndExit(question);
     ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
-    EXPECT_EQ(account.BossrunStartFloorId, 0) << "refused: the hero stays";
+    EXPECT_EQ(run.SavedRun().startFloorId, 0) << "refused: the hero stays";
     EXPECT_TRUE(floor);
 
     floor->Exits().SaveBossrunAndExit(question);
     ASSERT_TRUE(Until([&] { return !floor; }));
-    EXPECT_EQ(account.BossrunStartFloorId, 2);
-    EXPECT_EQ(account.BossrunSavedScore, 130) << "the floor counts once";
+    EXPECT_EQ(run.SavedRun().startFloorId, 2);
+    EXPECT_EQ(run.SavedRun().score, 130) << "the floor counts once";
 }
 
 TEST_F(Exits, TakeTheVictoryAlong) {

@@ -1,5 +1,7 @@
+#include "account/BossRun.h"
 #include "account/CrystalManager.h"
 #include "account/EgoPlayer.h"
+#include "account/SmithCharges.h"
 #include "account/items/InventoryManager.h"
 #include "account/log/UserlogManager.h"
 #include "core/SoundManager.h"
@@ -68,8 +70,7 @@ void LeaveTownFor(const SetupTarget& target) {
 }
 
 void EnterArena() {
-    EgoPlayer& player = EgoPlayer::Instance();
-    player.BossrunCurrentScore = player.SurvivalDefeatBoss = 0;
+    BossRun::Instance().BeginArena();
     SoundManager::Instance()->PlaySound("Sound/UI/dungeon_enter");
     LeaveTownFor(ARENA);
 }
@@ -106,15 +107,15 @@ void ShopPopup::OnClickLevelUpButton() { OpenPopup<AdvLevelPopup>("AdvLevelPopup
 // A night at the inn
 
 void ShopPopup::OnRest() {
-    const int charges = EgoPlayer::Instance().ChargedDecomposeCount, rested = RestedDecomposeCount();
+    const int charges = SmithCharges::Instance().ChargedDecomposeCount, rested = RestedDecomposeCount();
     const std::string gains = "REST_DESC @" + std::to_string(rested) + " @" + std::to_string(charges);
-    Manager()->ShowAlertPopup({.title = Localized("REST"),
-                               .message = charges < rested ? StringHelper::SmartLocalization(gains)
-                                                          : Localized("REST_NOTHING_DESC"),
-                               .confirmStr = Localized("YES"),
-                               .cancelStr = Localized("NO"),
-                               .confirmCallback = engine::Bind(this, &ShopPopup::OnClickConfirmRestButton),
-                               .needGold = RestCost()});
+    Manager()->ShowAlertPopup(
+        {.title = Localized("REST"),
+         .message = charges < rested ? StringHelper::SmartLocalization(gains) : Localized("REST_NOTHING_DESC"),
+         .confirmStr = Localized("YES"),
+         .cancelStr = Localized("NO"),
+         .confirmCallback = engine::Bind(this, &ShopPopup::OnClickConfirmRestButton),
+         .needGold = RestCost()});
 }
 
 void ShopPopup::OnClickConfirmRestButton() {
@@ -122,8 +123,8 @@ void ShopPopup::OnClickConfirmRestButton() {
     const int cost = RestCost();
     if (player.Gold() < cost) return Manager()->ShowMessage(Localized("NOT_ENOUGH_GOLD"));
     // The night is slept, even if the screen is gone.
-    player.CrystalMgr().SendToRest(cost, [&player, inn = engine::Ref<ShopPopup>(this)] {
-        player.ChargedDecomposeCount = RestedDecomposeCount();
+    player.CrystalMgr().SendToRest(cost, [inn = engine::Ref<ShopPopup>(this)] {
+        SmithCharges::Instance().ChargedDecomposeCount = RestedDecomposeCount();
         if (inn) inn->Run(inn->ShowNight());
     });
 }

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/RecordManager.h"
 #include "account/heroes/Character.h"
@@ -29,11 +30,6 @@ constexpr float BUTTON_STEP = 240;
 
 bool Admits(ActorClass limit) { return limit == ActorClass::ALL || limit == EgoPlayer::Instance().CurrentClass(); }
 
-void ForgetSavedRun(EgoPlayer& player) {
-    player.BossrunStartFloorId = player.BossrunSavedCharId = player.BossrunSavedScore = player.BossrunSavedHp = 0;
-    player.BossrunSavedBuffIds.clear();
-}
-
 }  // namespace
 
 void EnterLevelPopup::Describe(engine::ClassInfo& as) {
@@ -49,7 +45,7 @@ void EnterLevelPopup::Show() {
     const DungeonLevelDescriptor* level = _target->levelDesc;
     if (!level) return;
     const EgoPlayer& player = EgoPlayer::Instance();
-    const bool canContinue = level->_mode == StagePlayMode::BOSSRUN && player.BossrunStartFloorId > 0;
+    const bool canContinue = level->_mode == StagePlayMode::BOSSRUN && BossRun::Instance().SavedRun().startFloorId > 0;
     const std::string number = std::to_string(level->_descId);
     Text("Background/TitleLabel", Localized("Section_name_" + number));
     Text("Background/DescLabel",
@@ -119,7 +115,6 @@ const char* EnterLevelPopup::Refusal() const {
 void EnterLevelPopup::Confirm(bool continuing) {
     if (const char* reason = Refusal()) return Manager()->ShowMessage(Localized(reason));
     if (!_target->levelDesc) return;
-    EgoPlayer& player = EgoPlayer::Instance();
     UserlogManager& log = UserlogManager::Instance();
     switch (_target->levelDesc->_mode) {
         case StagePlayMode::BOSSRUN:
@@ -127,7 +122,7 @@ void EnterLevelPopup::Confirm(bool continuing) {
         case StagePlayMode::RULER_OF_MINE:
             return log.SendToSyncUserlog(false, Bind(this, &EnterLevelPopup::EnterMine));
         case StagePlayMode::SURVIVAL:
-            player.BossrunCurrentScore = player.SurvivalDefeatBoss = 0;
+            BossRun::Instance().BeginArena();
             return EnterDungeonLevel();
         default:
             return EnterDungeonLevel();
@@ -140,16 +135,15 @@ void EnterLevelPopup::EnterBossRun(bool continuing) {
         Manager()->ShowMessage(Localized(reason));
         Close();
     };
-    if (continuing && player.BossrunSavedCharId != player.Current()->CharId())
-        return refuse("CANNOT_ENTER_BOSSRUN_WRONG_CLASS");
+    const BossRun::Saved& saved = BossRun::Instance().SavedRun();
+    if (continuing && saved.charId != player.Current()->CharId()) return refuse("CANNOT_ENTER_BOSSRUN_WRONG_CLASS");
 
-    const int floorId = continuing ? player.BossrunStartFloorId : 0;
-    const auto admitted = [this, &player, continuing, floorId] {
-        if (!continuing) ForgetSavedRun(player);
+    const int floorId = continuing ? saved.startFloorId : 0;
+    const auto admitted = [this, continuing, floorId] {
+        BossRun& run = BossRun::Instance();
+        if (!continuing) run.Save({});
         const DungeonLevelDescriptor& level = *_target->levelDesc;
-        player.BossrunClearFloor = level.GetFloorNumber(level.FindFloor(floorId)) - 1;
-        player.BossrunClearRoom = 0;
-        player.BossrunCurrentScore = player.BossrunSavedScore;
+        run.Begin(level.GetFloorNumber(level.FindFloor(floorId)) - 1);
         EnterDungeonLevel(floorId);
     };
     player.SendToEnterLevel(_target->desc->_id, _target->levelDesc->_id, floorId, StagePlayMode::BOSSRUN, continuing,

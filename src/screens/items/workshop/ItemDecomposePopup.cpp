@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "account/EgoPlayer.h"
+#include "account/SmithCharges.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/InventoryManager.h"
 #include "account/log/UserlogManager.h"
@@ -184,29 +185,29 @@ void ItemDecomposePopup::OnClickResultBackwardButton() {
 }
 
 void ItemDecomposePopup::OnFrame() {
-    const EgoPlayer& player = EgoPlayer::Instance();
-    if (!_workshop || player.Decomposing) return;
+    const SmithCharges& charges = SmithCharges::Instance();
+    if (!_workshop || charges.Decomposing) return;
     if (!IsBlacksmith() || _workshop->maxDecomposeCount <= 0)
         return Text("Background/DecomposeLabel", Localized("INFINITE"));
-    Text("Background/DecomposeLabel", std::to_string(player.ChargedDecomposeCount - GetTotalItemCount()) + "/" +
+    Text("Background/DecomposeLabel", std::to_string(charges.ChargedDecomposeCount - GetTotalItemCount()) + "/" +
                                           std::to_string(_workshop->maxDecomposeCount));
     UpdateTimeData();
 }
 
 // The time until the smith does one more. Once it is up, the account asks the server by itself.
 void ItemDecomposePopup::UpdateTimeData() {
-    const EgoPlayer& player = EgoPlayer::Instance();
+    const SmithCharges& charges = SmithCharges::Instance();
     auto& label = Part<ui::Label>("Background/TimeLabel");
-    if (player.ChargedDecomposeCount >= _workshop->maxDecomposeCount) return label.Host().SetActive(false);
+    if (charges.ChargedDecomposeCount >= _workshop->maxDecomposeCount) return label.Host().SetActive(false);
 
     const std::int64_t rested =
-        TimeHelper::GetServerTickNow() - TimeHelper::MakeTimeWithTickFromEpoch(player.LastDecomposeTick);
-    const std::int64_t seconds = (EgoPlayer::DECOMPOSE_CHARGE_UNIT_TIME - rested) / engine::Clock::TicksPerSecond;
+        TimeHelper::GetServerTickNow() - TimeHelper::MakeTimeWithTickFromEpoch(charges.LastDecomposeTick);
+    const std::int64_t seconds = (SmithCharges::DECOMPOSE_CHARGE_UNIT_TIME - rested) / engine::Clock::TicksPerSecond;
     if (seconds >= 0) {
         label.Host().SetActive(true);
         label.SetText(StringHelper::SmartLocalization(
             "DECOMPOSE_CHARGE_LEFT_TIME @" + std::to_string(seconds / 60 % 60) + " @" + std::to_string(seconds % 60)));
-    } else if (player.ChargeTimeout) {
+    } else if (charges.ChargeTimeout) {
         label.SetText(Localized("CHARGING"));
     }
 }
@@ -217,7 +218,7 @@ bool ItemDecomposePopup::CanSelectSlot(ItemSlotUI& target, int count) {
     if (!target.Item()) return false;
     if (!IsSuitable(*target.Slot())) return Refuse("CANNOT_DECOMPOSE_ITEM");
     if (std::ssize(_multiSelectDict) >= MAX_NUMBER_OF_TARGET_ITEM) return Refuse("MAX_TARGET_ITEM_LIMIT");
-    if (IsBlacksmith() && GetTotalItemCount() + count > EgoPlayer::Instance().ChargedDecomposeCount)
+    if (IsBlacksmith() && GetTotalItemCount() + count > SmithCharges::Instance().ChargedDecomposeCount)
         return Refuse("MAX_DECOMPOSE_LIMIT");
     return true;
 }
