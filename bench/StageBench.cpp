@@ -5,6 +5,7 @@
 
 #include "account/EgoPlayer.h"
 #include "actors/control/AIInputController.h"
+#include "core/GlobalConfiguration.h"
 #include "core/Well512.h"
 #include "data/store/TableLoader.h"
 #include "engine/Runtime.h"
@@ -71,7 +72,7 @@ public:
         Enter(3001, 1);
         Play(100);
         stage = engine::Scene::Current().First<StageInstance>();
-        EgoPlayer::Instance().IsMortal = false;
+        GlobalConfiguration::Current().IsMortal = false;
         const Unit& hero = *stage->Player();
         const auto others = stage->Units();
         for (const auto& unit : others)

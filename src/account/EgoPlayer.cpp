@@ -10,8 +10,6 @@
 #include "account/items/InventoryManager.h"
 #include "account/items/StorageManager.h"
 #include "account/log/UserlogManager.h"
-#include "account/mail/MailDescriptor.h"
-#include "account/mail/NoticeDescriptor.h"
 #include "account/quests/EventQuestTrigger.h"
 #include "account/quests/QuestManager.h"
 #include "data/store/TableManager.h"
@@ -23,7 +21,6 @@ using engine::Preferences;
 namespace {
 
 constexpr const char* SELECTED_CLASS = "SelectClass";
-constexpr const char* CHAT_POLICY = "CHAT_POLICY_AGREEMENT";
 constexpr int ARCHER_QUEST = 1040;  // opens the archer
 
 }  // namespace
@@ -37,9 +34,7 @@ EgoPlayer::EgoPlayer()
       _recordManager(std::make_unique<RecordManager>()),
       _inventoryManager(std::make_unique<InventoryManager>()),
       _crystalManager(std::make_unique<CrystalManager>()),
-      _storageManager(std::make_unique<StorageManager>()) {
-    UpdatePrefs();
-}
+      _storageManager(std::make_unique<StorageManager>()) {}
 
 EgoPlayer::~EgoPlayer() = default;
 
@@ -85,24 +80,6 @@ void EgoPlayer::SetDungeon(int dungeonId, int levelId, int floorId) {
     _dungeonLevelId = levelId;
     _dungeonFloorId = floorId;
 }
-
-void EgoPlayer::UpdatePrefs() {
-    const Preferences& stored = Preferences::Current();
-    _controlType = stored.GetInt("ControlType", 0);
-    _moveThreshold = stored.GetFloat("MOVE_THRESHOLD", 0.055f);
-    _controlScale = stored.GetFloat("CONTROL_SCALE", 0.75f);
-    _graphicQuality = stored.GetInt("QualityLevel", 1);
-    _rotationType = stored.GetInt("RotationType", 1);
-    _showHDR = stored.GetInt("HDR", 0) != 0;
-    _showBlockGrid = stored.GetInt("ShowBlockGrid", 1) != 0;
-    _showChatting = stored.GetInt("ShowChatting", 1) != 0;
-    _clearMinimapAlways = stored.GetBool("allminimap", false);
-    _soundVolume = stored.GetFloat("SoundVolume", 1);
-    _bgmVolume = stored.GetFloat("BGMVolume", 1);
-}
-
-bool EgoPlayer::IsAgreeChatPolicy() const { return Preferences::Current().GetBool(CHAT_POLICY); }
-void EgoPlayer::AgreeChatPolicy() { Preferences::Current().SetBool(CHAT_POLICY, true); }
 
 void EgoPlayer::GainExp(int exp) {
     UserlogManager& log = UserlogManager::Instance();

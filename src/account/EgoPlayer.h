@@ -13,16 +13,14 @@ class EquippableItem;
 class EventQuestTrigger;
 class InventoryManager;
 class ItemSlotDescriptor;
-class MailDescriptor;
-class NoticeDescriptor;
 class QuestManager;
 class RecordManager;
 class SkillManager;
 class StorageManager;
 
-// The player of this device, with the settings. Every screen, the stage and the actors read the account here.
-// It is made when it is first asked for, before there are tables, and lasts for the whole run. So do its managers,
-// which are made with it: they can't ask for it in their constructors.
+// The player of this device: the hero, the money, and the managers of what the account has. It is made when it is first
+// asked for, before there are tables, and lasts for the whole run. So do its managers, which are made with it: they
+// can't ask for it in their constructors.
 class EgoPlayer final : public Player, public LocalPlayer {
 public:
     static constexpr const char *PLAYER_NAME_ALREADY_EXIST = "PLAYER_NAME_ALREADY_EXIST", *NAMED = "named";
@@ -140,13 +138,6 @@ public:
     void SendToAdvLevelUp(ResultDelegate successFunc, ResultDelegate failFunc);
     void SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, ResultDelegate failFunc);
 
-    void SendToBlackMarketOpen(const std::vector<int>& itemIndices, bool refresh, ResultDelegate successFunc);
-    void SendToBlackMarketPurchase(const std::shared_ptr<ItemBase>& item, int count, int needGold, int needCrystal,
-                                   int index, ResultDelegate successFunc);
-    const std::vector<int>& BlackMarketItemIndices() const { return _blackMarketItemIndices; }          // on offer
-    const std::vector<int>& BlackMarketPurchaseIndices() const { return _blackMarketPurchaseIndices; }  // sold
-    int BlackMarketRefresh() const { return _blackMarketRefresh; }
-
     // Other players.
     void SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
                              bool isBackground);
@@ -158,49 +149,6 @@ public:
     static bool IsValidPlayerName(std::string_view name);
     std::int64_t ChatbanEndTime() const { return _chatbanEndTime; }  // in milliseconds since 1970
     void SetChatbanEndTime(std::int64_t time) { _chatbanEndTime = time; }
-
-    // Mail and notices, as the server last told them.
-    using MailList = std::vector<std::shared_ptr<MailDescriptor>>;
-    using NoticeList = std::vector<std::shared_ptr<NoticeDescriptor>>;
-    const MailList& Mails() const { return _mails; }
-    const NoticeList& Notices() const { return _notices; }
-    void SendToCheckNewMails(Callback callback);  // which comes after any reply
-    void SetupNoticeboard(const Json& noticeboardObject);
-    void SetupMailbox(const Json& mailboxObject);
-    MailList GetNewMails() const;
-    bool CheckNewNotices() const;
-    bool CheckPopupNotices();  // whether the notice board must open by itself
-    void SendToReceiveMails(const MailList& recvMailDescs, Callback callback);
-
-    // The normal speed of the game: what scene changes and hits that stop the time go back to.
-    float BaseTimeScale() const { return _baseTimeScale; }
-    void SetBaseTimeScale(float scale) { _baseTimeScale = scale; }
-    // For developers.
-    bool IsMortal = true;
-    bool NoCoolTime = false;
-    bool ForceCritical = false;
-    bool MovieMode = false;  // without the marks of the touch control
-
-    // The settings, as last read. Whoever stores another value calls UpdatePrefs.
-    void UpdatePrefs();
-    int ControlType() const { return _controlType; }        // 0 smart, 1 classic
-    float MoveThreshold() const { return _moveThreshold; }  // how far a finger must drag to start a walk
-    float ControlScale() const { return _controlScale; }    // the size of the buttons on the screen
-    int GraphicQuality() const { return _graphicQuality; }  // 0 is the lowest
-    int RotationType() const { return _rotationType; }      // 0 as held, 1 upright, 2 sideways
-    bool ShowHDR() const { return _showHDR; }
-    bool ShowBlockGrid() const { return _showBlockGrid; }
-    bool ShowChatting() const { return _showChatting; }
-    bool ClearMinimapAlways() const { return _clearMinimapAlways; }
-    float SoundVolume() const override { return _soundVolume; }
-    float BGMVolume() const override { return _bgmVolume; }
-    bool IsAgreeChatPolicy() const;
-    void AgreeChatPolicy();
-
-    // How the hero moves.
-    float RotationTime() const { return 0; }
-    float WalkSpeed() const { return 1.2f; }
-    float RunSpeed() const { return 1.7f; }
 
 private:
     static void Remember(ActorClass classType);
@@ -221,16 +169,7 @@ private:
     std::string _udid, _serverVersion;
     std::int64_t _chatbanEndTime = 0;
     int _dungeonId = 0, _dungeonLevelId = 0, _dungeonFloorId = 0;
-    float _baseTimeScale = 1;
 
     OrderedMap<int, int> _shopLevelDict;
     std::vector<int> _recipes, _portals;
-    std::vector<int> _blackMarketItemIndices, _blackMarketPurchaseIndices;
-    int _blackMarketRefresh = 0;
-    MailList _mails;
-    NoticeList _notices;
-
-    int _controlType = 0, _graphicQuality = 0, _rotationType = 0;
-    float _moveThreshold = 0, _controlScale = 0, _soundVolume = 0, _bgmVolume = 0;
-    bool _showHDR = false, _showBlockGrid = false, _showChatting = false, _clearMinimapAlways = false;
 };

@@ -166,35 +166,6 @@ void EgoPlayer::ExpandInvenSlot() {
         bag->SetMaxSlotNumber(bag->MaxSlotNumber() + EXPAND_INVENTORY_SLOT_COUNT);
 }
 
-// The black market
-
-void EgoPlayer::SendToBlackMarketOpen(const std::vector<int>& itemIndices, bool refresh, ResultDelegate successFunc) {
-    const auto opened = [this, successFunc](const Json& reply) {
-        JsonHelper::GetIntArrayField(reply, "item_indices", _blackMarketItemIndices);
-        JsonHelper::GetIntArrayField(reply, "purchase_indices", _blackMarketPurchaseIndices);
-        JsonHelper::GetIntField(reply, "refresh", _blackMarketRefresh);
-        successFunc(reply);
-    };
-    SendRequest("blackmarket_open", {{"item_indices", itemIndices}, {"refresh", refresh}}, OnResult(opened));
-}
-
-void EgoPlayer::SendToBlackMarketPurchase(const std::shared_ptr<ItemBase>& item, int count, int needGold,
-                                          int needCrystal, int index, ResultDelegate successFunc) {
-    const auto bought = [=, this](const Json& reply) {
-        Pay({.gold = std::max(needGold, 0), .crystal = std::max(needCrystal, 0)});
-        Inven().OnHandleResultItems(reply);
-        _blackMarketPurchaseIndices.push_back(index);
-        Quest().UpdateItemProgress();
-        successFunc(reply);
-    };
-    SendRequest("blackmarket_purchase",
-                {{"gold", needGold},
-                 {"crystal", needCrystal},
-                 {"index", index},
-                 {"item", InventoryManager::MakeRewardJson(*item, count)}},
-                OnResult(bought));
-}
-
 // Other players
 
 void EgoPlayer::SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,

@@ -1,6 +1,6 @@
 #include "actors/AnimationEventReceiver.h"
 
-#include "account/EgoPlayer.h"
+#include "core/GlobalConfiguration.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "core/StringHelper.h"
@@ -30,7 +30,8 @@ public:
         clock.SetTimeScale(ALMOST_STOPPED);
         co_await engine::Seconds(waitTime * ALMOST_STOPPED);
         // Somebody else may rule the time by now; but nobody else makes it run at this pace.
-        if (allowed() || clock.TimeScale() == ALMOST_STOPPED) clock.SetTimeScale(EgoPlayer::Instance().BaseTimeScale());
+        if (allowed() || clock.TimeScale() == ALMOST_STOPPED)
+            clock.SetTimeScale(GlobalConfiguration::Current().BaseTimeScale);
     }
 
 private:

@@ -35,6 +35,9 @@ public:
 
     // Switches of the developer console.
     bool LUCKY_GUY = false, BOSSRUN_REFRESH = false, ONEPUNCH_MAN = false;
+    bool IsMortal = true, NoCoolTime = false, ForceCritical = false;
+    bool MovieMode = false;   // without the marks of the touch control
+    float BaseTimeScale = 1;  // the normal speed: what scene changes and hits that stop the time go back to
 
 private:
     ServerLocation SERVER_LOCATION = ServerLocation::ASIA_PACIFIC;

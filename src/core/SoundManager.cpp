@@ -1,10 +1,9 @@
 #include "core/SoundManager.h"
 
-#include "core/LocalPlayer.h"
+#include "core/PlayerSettings.h"
 #include "core/ResourceManager.h"
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
-#include "engine/files/Preferences.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 
@@ -13,16 +12,6 @@ using engine::AudioSource;
 namespace {
 
 REGISTER_COMPONENT(SoundManager);
-
-// The player's settings; before there is an account, those that were stored last.
-float SoundSetting() {
-    const LocalPlayer* player = LocalPlayer::Current();
-    return player ? player->SoundVolume() : engine::Preferences::Current().GetFloat("SoundVolume", 1);
-}
-float BGMSetting() {
-    const LocalPlayer* player = LocalPlayer::Current();
-    return player ? player->BGMVolume() : engine::Preferences::Current().GetFloat("BGMVolume", 1);
-}
 
 }  // namespace
 
@@ -39,12 +28,12 @@ void SoundManager::OnStart() {
 // Sounds
 
 AudioSource* SoundManager::PlaySound(std::string_view path, float volume, bool loop) {
-    if (SoundSetting() * volume <= 0) return nullptr;  // what nobody hears isn't loaded
+    if (PlayerSettings::Instance().SoundVolume() * volume <= 0) return nullptr;  // what nobody hears isn't loaded
     return Play(ResourceManager::Load<engine::AudioClip>(path), nullptr, volume, loop);
 }
 
 AudioSource* SoundManager::PlaySound(std::string_view path, vec3 position, float volume, bool loop) {
-    if (SoundSetting() * volume <= 0) return nullptr;
+    if (PlayerSettings::Instance().SoundVolume() * volume <= 0) return nullptr;
     return Play(ResourceManager::Load<engine::AudioClip>(path), &position, volume, loop);
 }
 
@@ -57,12 +46,12 @@ AudioSource* SoundManager::PlaySound(const Clip& clip, vec3 position, float volu
 }
 
 void SoundManager::PlaySound(const Clip& clip, AudioSource* source, float volume) {
-    volume *= SoundSetting();
+    volume *= PlayerSettings::Instance().SoundVolume();
     if (clip && source && volume > 0) source->PlayOnce(clip, volume);
 }
 
 AudioSource* SoundManager::Play(const Clip& clip, const vec3* position, float volume, bool loop) {
-    volume *= SoundSetting();
+    volume *= PlayerSettings::Instance().SoundVolume();
     if (!clip || volume <= 0 || (position && !IsAudible(*position))) return nullptr;
     int& starts = _playDict[clip.get()];
     if (starts >= PLAY_NUMBER_OVERLAPPED_SOUND) return nullptr;
@@ -119,7 +108,7 @@ void SoundManager::PlayBGM(std::string path, bool loop) {
     }
     _currentBGM = path;
     _currentBGMLoop = loop;
-    if (BGMSetting() == 0) return;  // it starts when the player turns the music on again
+    if (PlayerSettings::Instance().BGMVolume() == 0) return;  // it starts when the player turns the music on again
     if (_bgmState == BGMStates::IDLE)
         StartBGM();
     else
@@ -131,7 +120,7 @@ void SoundManager::StartBGM() {
     const auto clip = ResourceManager::Load<engine::AudioClip>(_currentBGM);
     if (!clip) return StopBGM();
     _music->SetClip(clip);
-    _music->SetVolume(BGMSetting());
+    _music->SetVolume(PlayerSettings::Instance().BGMVolume());
     _music->SetLoop(_currentBGMLoop);
     _music->Play();
 }
@@ -157,7 +146,7 @@ void SoundManager::OnFrame() {
         case BGMStates::FADE_IN:
             volume += frame * 1.4285f;
             if (volume > 0) {
-                volume = BGMSetting();
+                volume = PlayerSettings::Instance().BGMVolume();
                 _bgmState = BGMStates::PLAYING;
             }
             break;

@@ -1,6 +1,7 @@
 #include "shell/ChatAdmission.h"
 
 #include "account/EgoPlayer.h"
+#include "core/PlayerSettings.h"
 #include "engine/files/Localization.h"
 #include "shell/OpenPopup.h"
 #include "shell/RulePopup.h"
@@ -10,7 +11,7 @@ using engine::Localized;
 
 void AskForChatPolicy(SceneManagerBase& manager, engine::Handler<void()> agreed) {
     const auto agree = [agreed] {
-        EgoPlayer::Instance().AgreeChatPolicy();
+        PlayerSettings::Instance().AgreeChatPolicy();
         agreed();
     };
     OpenPopupWith<RulePopup>(manager, {.smartClose = false}, "RulePopup",

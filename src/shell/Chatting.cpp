@@ -3,6 +3,7 @@
 #include "account/EgoPlayer.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
+#include "core/PlayerSettings.h"
 #include "core/ResourceManager.h"
 #include "core/StringHelper.h"
 #include "core/TimeHelper.h"
@@ -95,7 +96,7 @@ void Chatting::ShowLastLines() {
 }
 
 void Chatting::ShowMode() {
-    const bool shown = EgoPlayer::Instance().ShowChatting();
+    const bool shown = PlayerSettings::Instance().ShowChatting();
     _chatMode = _chatMode && shown;
     _chatButton->SetActive(shown);
     _chatInput->Host().SetActive(_chatMode);
@@ -121,7 +122,8 @@ void Chatting::OnDeviceOrientationChanged(CustomEvent& event) {
 // Whoever must agree to something or give a name first goes on from there.
 void Chatting::OnClickChatButton() {
     const EgoPlayer& player = EgoPlayer::Instance();
-    if (!player.IsAgreeChatPolicy()) return AskForChatPolicy(*_manager, Bind(this, &Chatting::OnClickChatButton));
+    if (!PlayerSettings::Instance().IsAgreeChatPolicy())
+        return AskForChatPolicy(*_manager, Bind(this, &Chatting::OnClickChatButton));
     if (!player.HasName()) return AskForNickName(*_manager, Bind(this, &Chatting::OnClickChatButton));
     _chatMode = !_chatMode;
     ShowMode();

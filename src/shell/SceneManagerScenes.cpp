@@ -1,5 +1,5 @@
-#include "account/EgoPlayer.h"
 #include "core/EventManager.h"
+#include "core/GlobalConfiguration.h"
 #include "core/ResourceManager.h"
 #include "engine/Clock.h"
 #include "engine/draw/Environment.h"
@@ -13,7 +13,7 @@ Object* SceneManagerBase::FindScene(const char* name) const { return _gameRoot ?
 SceneBase* SceneManagerBase::CurrentScene() const { return _currentScene ? _currentScene->Get<SceneBase>() : nullptr; }
 
 void SceneManagerBase::ChangeScene(SceneTarget target) {
-    engine::Clock::Current().SetTimeScale(EgoPlayer::Instance().BaseTimeScale());
+    engine::Clock::Current().SetTimeScale(GlobalConfiguration::Current().BaseTimeScale);
     _target = std::move(target);
     if (!_initCompleted) return;
     if (_transition && _target.fadeTexture) {

@@ -8,6 +8,7 @@
 #include "actors/ActorController.h"
 #include "actors/CellGroup.h"
 #include "actors/actions/Walking.h"
+#include "core/GlobalConfiguration.h"
 #include "core/ResourceManager.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
@@ -59,7 +60,7 @@ bool Take(std::vector<engine::Ref<T>>& list, const T* actor) {
     return true;
 }
 
-void ResetTimeScale() { engine::Clock::Current().SetTimeScale(EgoPlayer::Instance().BaseTimeScale()); }
+void ResetTimeScale() { engine::Clock::Current().SetTimeScale(GlobalConfiguration::Current().BaseTimeScale); }
 
 }  // namespace
 

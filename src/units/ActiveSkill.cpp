@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "account/EgoPlayer.h"
 #include "actors/MethodValue.h"
 #include "actors/actions/ActorActionGimmickSkill.h"
+#include "core/GlobalConfiguration.h"
 #include "core/Well512.h"
 #include "data/battle/ConstValueDescriptor.h"
 #include "data/battle/MonsterDescriptor.h"
@@ -157,7 +157,7 @@ SkillDamageInfo ActiveSkill::Blow::Strike() {
 }
 
 bool ActiveSkill::Blow::RollCritical() const {
-    if (EgoPlayer::Instance().ForceCritical) return true;
+    if (GlobalConfiguration::Current().ForceCritical) return true;
     return dynamic_cast<Unit*>(&_caster) && Const().CriticalChance(_caster.GetValue(Critical)) >= Well512::Next01();
 }
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "account/EgoPlayer.h"
 #include "actors/ActorController.h"
+#include "core/PlayerSettings.h"
 #include "core/Well512.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/InitDescriptor.h"
@@ -62,7 +62,7 @@ void Prop::SetItem(ItemDescriptor::ItemType itemType, int itemId) {
 // Plain decoration is left out where the device is slow.
 bool Prop::IsShow() const {
     const bool isDecoration = _desc->_type == ActorDescriptor::ActorType::PROP && !_desc->_blockable;
-    if (isDecoration && EgoPlayer::Instance().GraphicQuality() == 0) return false;
+    if (isDecoration && PlayerSettings::Instance().GraphicQuality() == 0) return false;
     return Actor::IsShow();
 }
 

@@ -1,3 +1,4 @@
+#include "account/BlackMarket.h"
 #include "account/CrystalManager.h"
 #include "account/EgoPlayer.h"
 #include "account/items/InventoryManager.h"
@@ -195,7 +196,7 @@ void Prop::UseBoard() {
 void Prop::UseBlackMarket() {
     if (SceneManagerGame::Instance()->PopupCount() != 0) return;
     const auto open = [this] {
-        EgoPlayer::Instance().SendToBlackMarketOpen(
+        BlackMarket::Instance().SendToBlackMarketOpen(
             TableManager::Instance().PickupBlackMarketItems(MARKET_ID), false,
             engine::Bind(this, [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", MARKET_ID); }));
     };

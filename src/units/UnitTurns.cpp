@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "account/EgoPlayer.h"
 #include "actors/MethodValue.h"
 #include "actors/control/AIInputController.h"
+#include "core/GlobalConfiguration.h"
 #include "core/Well512.h"
 #include "data/battle/PassiveDescriptor.h"
 #include "data/battle/PassiveSkill.h"
@@ -43,7 +43,7 @@ void Unit::AddSkillCool(const SkillDescriptor& skill) {
         turns = Rounded(passive->CalMethodValue(static_cast<float>(turns)));
         if (stage) stage->PlaySkillCoolEffect(skill, passive->Value() < 0);
     }
-    _skillCoolDict.Add(&skill, EgoPlayer::Instance().NoCoolTime ? 1 : turns);
+    _skillCoolDict.Add(&skill, GlobalConfiguration::Current().NoCoolTime ? 1 : turns);
     LinkChainSkill(skill);
     if (stage) stage->UpdateSkillButtonCoolTime();
 }

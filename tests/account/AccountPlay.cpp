@@ -7,6 +7,7 @@
 #include "account/items/ItemInstanceInfo.h"
 #include "account/items/SpinelItem.h"
 #include "account/mail/MailDescriptor.h"
+#include "account/mail/Mailbox.h"
 #include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "core/Well512.h"
@@ -510,9 +511,10 @@ void AccountPlay::OpenTreasure() {
 }
 
 void AccountPlay::ReadMail() {
-    _player.SendToCheckNewMails([this] {
-        if (_player.Mails().empty() || FreeSlots(_player.NormalBag()) < 1) return;
-        _player.SendToReceiveMails(_player.Mails(), [this] { Then()({}); });
+    Mailbox& mailbox = Mailbox::Instance();
+    mailbox.SendToCheckNewMails([this, &mailbox] {
+        if (mailbox.Mails().empty() || FreeSlots(_player.NormalBag()) < 1) return;
+        mailbox.SendToReceiveMails(mailbox.Mails(), [this] { Then()({}); });
     });
     Await();
 }

@@ -1,4 +1,5 @@
 #include "account/AccountWorld.h"
+#include "account/BlackMarket.h"
 #include "core/EventManager.h"
 #include "data/economy/CraftMaterialDescriptor.h"
 
@@ -25,21 +26,22 @@ TEST_F(Requests, ANameMustSuitTheGameAndTheServer) {
 }
 
 TEST_F(Requests, TheBlackMarketIsPaidAsItSays) {
+    BlackMarket& market = BlackMarket::Instance();
     reply.update({{"item_indices", {4, 5}}, {"purchase_indices", {5}}});
-    player.SendToBlackMarketOpen({4, 5}, true, Note("open"));
+    market.SendToBlackMarketOpen({4, 5}, true, Note("open"));
     EXPECT_EQ(Settle()["refresh"], true);
-    EXPECT_EQ(player.BlackMarketItemIndices(), (std::vector{4, 5}));
-    EXPECT_EQ(player.BlackMarketRefresh(), -1);
+    EXPECT_EQ(market.BlackMarketItemIndices(), (std::vector{4, 5}));
+    EXPECT_EQ(market.BlackMarketRefresh(), -1);
 
     reply = {{"is_success", true}};
-    player.SendToBlackMarketPurchase(Item(Type::MATERIAL, NAILS), 3, 0, 20, 4, Note("bought"));
+    market.SendToBlackMarketPurchase(Item(Type::MATERIAL, NAILS), 3, 0, 20, 4, Note("bought"));
     const Json sent = Settle();
     EXPECT_EQ(sent["item"]["c"], 3);
     EXPECT_EQ(player.Gold(), 1000);
     EXPECT_EQ(player.Crystal(), 80);
-    EXPECT_EQ(player.BlackMarketPurchaseIndices(), (std::vector{5, 4}));
+    EXPECT_EQ(market.BlackMarketPurchaseIndices(), (std::vector{5, 4}));
     reply = {{"is_success", false}};
-    player.SendToBlackMarketPurchase(Item(Type::MATERIAL, NAILS), 3, 500, 0, 4, Note("refused"));
+    market.SendToBlackMarketPurchase(Item(Type::MATERIAL, NAILS), 3, 500, 0, 4, Note("refused"));
     Settle();
     EXPECT_EQ(player.Gold(), 1000);
     EXPECT_EQ(heard, "open bought ");

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/EventManager.h"
+#include "core/PlayerSettings.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Preferences.h"
@@ -121,22 +122,23 @@ TEST_F(Accounts, AHeroWithoutAClassIsNobody) {
 }
 
 TEST_F(Accounts, SettingsAreThoseOfTheDevice) {
+    PlayerSettings& settings = PlayerSettings::Instance();
     Preferences& stored = Preferences::Current();
-    const auto settings = [&] {
-        player.UpdatePrefs();
-        return std::vector<float>{float(player.ControlType()),
-                                  player.MoveThreshold(),
-                                  player.ControlScale(),
-                                  float(player.GraphicQuality()),
-                                  float(player.RotationType()),
-                                  float(player.ShowHDR()),
-                                  float(player.ShowBlockGrid()),
-                                  float(player.ShowChatting()),
-                                  player.SoundVolume(),
-                                  player.BGMVolume(),
-                                  float(player.ClearMinimapAlways())};
+    const auto values = [&] {
+        settings.UpdatePrefs();
+        return std::vector<float>{float(settings.ControlType()),
+                                  settings.MoveThreshold(),
+                                  settings.ControlScale(),
+                                  float(settings.GraphicQuality()),
+                                  float(settings.RotationType()),
+                                  float(settings.ShowHDR()),
+                                  float(settings.ShowBlockGrid()),
+                                  float(settings.ShowChatting()),
+                                  settings.SoundVolume(),
+                                  settings.BGMVolume(),
+                                  float(settings.ClearMinimapAlways())};
     };
-    EXPECT_EQ(settings(), (std::vector<float>{0, 0.055f, 0.75f, 1, 1, 0, 1, 1, 1, 1, 0}));
+    EXPECT_EQ(values(), (std::vector<float>{0, 0.055f, 0.75f, 1, 1, 0, 1, 1, 1, 1, 0}));
 
     for (const char* key : {"ControlType", "HDR"}) stored.SetInt(key, 1);
     for (const char* key : {"ShowBlockGrid", "ShowChatting"}) stored.SetInt(key, 0);
@@ -147,12 +149,11 @@ TEST_F(Accounts, SettingsAreThoseOfTheDevice) {
     stored.SetFloat("SoundVolume", 0.25f);
     stored.SetFloat("BGMVolume", 0);
     stored.SetBool("allminimap", true);
-    EXPECT_EQ(settings(), (std::vector<float>{1, 0.1f, 0.5f, 3, 2, 1, 0, 0, 0.25f, 0, 1}));
-    EXPECT_EQ(LocalPlayer::Current()->SoundVolume(), 0.25f);
+    EXPECT_EQ(values(), (std::vector<float>{1, 0.1f, 0.5f, 3, 2, 1, 0, 0, 0.25f, 0, 1}));
 
-    EXPECT_FALSE(player.IsAgreeChatPolicy());
-    player.AgreeChatPolicy();
-    EXPECT_TRUE(player.IsAgreeChatPolicy());
+    EXPECT_FALSE(settings.IsAgreeChatPolicy());
+    settings.AgreeChatPolicy();
+    EXPECT_TRUE(settings.IsAgreeChatPolicy());
 }
 
 }  // namespace ego_player_test

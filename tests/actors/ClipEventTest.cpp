@@ -1,7 +1,7 @@
-#include "account/EgoPlayer.h"
 #include "actors/Actor.h"
 #include "actors/ActorAnimationEventHandler.h"
 #include "actors/ActorControllerBase.h"
+#include "core/GlobalConfiguration.h"
 #include "support/FreshWorld.h"
 
 namespace clip_event_test {
@@ -67,7 +67,7 @@ TEST_F(FreshWorld, WhatClipsTellReachesTheActions) {
 
 TEST_F(FreshWorld, AHitStopsTheTimeForAMoment) {
     engine::Clock& clock = engine::Clock::Current();
-    EgoPlayer::Instance().SetBaseTimeScale(2);
+    GlobalConfiguration::Current().BaseTimeScale = 2;
     engine::Object& actor = Make("Actor");
     actor.Add<Dummy>().RestoreTimeScale(0.2f, 0.1f);
     EXPECT_EQ(clock.TimeScale(), 1);

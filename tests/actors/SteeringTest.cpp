@@ -1,6 +1,7 @@
 #include "account/heroes/SkillItem.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/control/PlayerInputSmart.h"
+#include "core/PlayerSettings.h"
 #include "core/RepeatButton.h"
 #include "engine/Input.h"
 #include "engine/files/Localization.h"
@@ -524,7 +525,7 @@ TEST_F(Thumb, BumpsIntoACrystalBoxAndIsAskedFirst) {
 
 TEST_F(Thumb, ChoosesTheTargetOfTheButton) {
     engine::Preferences::Current().SetInt("ControlType", 1);
-    account.UpdatePrefs();
+    PlayerSettings::Instance().UpdatePrefs();
     EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", 1}}});
     Unit &near = AddEnemy(Beside(1)), &chosen = AddEnemy(Beside(0, 3));
     const auto isMarked = [&](const Unit& unit, int effect) {

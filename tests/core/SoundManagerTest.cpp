@@ -1,8 +1,9 @@
 #include "core/SoundManager.h"
 
-#include "core/LocalPlayer.h"
+#include "core/PlayerSettings.h"
 #include "core/ResourceManager.h"
 #include "engine/files/Bundle.h"
+#include "engine/files/Preferences.h"
 #include "support/Files.h"
 #include "support/FreshWorld.h"
 
@@ -10,14 +11,6 @@ namespace sound_manager_test {
 
 using engine::AudioSource;
 using enum SoundManager::BGMStates;
-
-class Player final : public LocalPlayer {
-public:
-    void Update() override {}
-    float SoundVolume() const override { return sound; }
-    float BGMVolume() const override { return music; }
-    float sound = 1, music = 1;
-};
 
 class GameSounds : public FreshWorld {
 protected:
@@ -28,8 +21,11 @@ protected:
         ResourceManager::Instance().RegisterAssetBundle(engine::Bundle::Open("sounds", files));
         runtime.Frame(0.02f);
     }
+    static void Choose(const char* setting, float volume) {
+        engine::Preferences::Current().SetFloat(setting, volume);
+        PlayerSettings::Instance().UpdatePrefs();
+    }
     const std::string hit = "Sound/Test/Hit", fen = "BGM/Test/Fen", town = "BGM/Test/Town";
-    Player player;
     SoundManager& manager = Make("Sound").Add<SoundManager>();
     AudioSource& music = *manager.Host().Get<AudioSource>();
 };
@@ -53,9 +49,9 @@ TEST_F(GameSounds, NoMoreThanThePoolHolds) {
 }
 
 TEST_F(GameSounds, TheVolumeIsTheSettingTimesTheCallers) {
-    player.sound = 0.5f;
+    Choose("SoundVolume", 0.5f);
     EXPECT_FLOAT_EQ(manager.PlaySound(hit, 0.8f)->Volume(), 0.4f);
-    player.sound = 0;
+    Choose("SoundVolume", 0);
     EXPECT_FALSE(manager.PlaySound(hit));
     EXPECT_FALSE(manager.PlaySound("Sound/Test/None"));
 }
@@ -71,7 +67,7 @@ TEST_F(GameSounds, WhatIsTooFarAwayIsNotPlayed) {
 }
 
 TEST_F(GameSounds, MusicFadesOutBeforeTheNext) {
-    player.music = 0.6f;
+    Choose("BGMVolume", 0.6f);
     manager.PlayBGM(fen);
     EXPECT_EQ(manager.CurrentBGMState(), FADE_IN);
     runtime.Frame(0.02f);
@@ -101,11 +97,11 @@ TEST_F(GameSounds, MusicFadesOutBeforeTheNext) {
 }
 
 TEST_F(GameSounds, MutedMusicIsRemembered) {
-    player.music = 0;
+    Choose("BGMVolume", 0);
     manager.PlayBGM(fen, false);
     Pass(0.1f);
     EXPECT_FALSE(music.IsPlaying());
-    player.music = 1;
+    Choose("BGMVolume", 1);
     manager.PlayBGM("");
     EXPECT_TRUE(music.IsPlaying());
     EXPECT_FALSE(music.Loop());

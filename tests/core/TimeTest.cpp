@@ -27,8 +27,6 @@ TEST_F(Times, ServerTimesAreLocalTimes) {
 class Player final : public LocalPlayer {
 public:
     void Update() override { ++updates; }
-    float SoundVolume() const override { return 1; }
-    float BGMVolume() const override { return 1; }
     int updates = 0;
 };
 

@@ -3,6 +3,7 @@
 
 #include "account/items/ItemSlot.h"
 #include "account/log/UserlogManager.h"
+#include "account/mail/Mailbox.h"
 #include "actors/actions/ActorActionMove.h"
 #include "core/Well512.h"
 #include "data/economy/QuestDescriptor.h"
@@ -122,7 +123,7 @@ TEST_P(Menus, OpenOnTheMap) {
     Open(SKILLS + "/Background/InventoryButton", BAG);
     Close(BAG);
 
-    player.SendToCheckNewMails([] {});  // the map does so only after the first quest
+    Mailbox::Instance().SendToCheckNewMails([] {});  // the map does so only after the first quest
     Settle();
     Open(MAP + "MainHud/MailButton", "MailPopup(Clone)");
     Close("MailPopup(Clone)");

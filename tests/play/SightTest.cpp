@@ -9,6 +9,7 @@
 #include "account/RecordManager.h"
 #include "account/items/ItemBase.h"
 #include "core/GlobalConfiguration.h"
+#include "core/PlayerSettings.h"
 #include "core/Well512.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
@@ -118,7 +119,7 @@ TEST_P(Sights, TheMapsShowAllTheirPlaces) {
 }
 
 TEST_P(Sights, TheChatIsReadInTheTownAndInThePub) {
-    player.AgreeChatPolicy();
+    PlayerSettings::Instance().AgreeChatPolicy();
     player.SendToChangeName("Ann");
     Settle();
     Tap(Spot(TOWN));

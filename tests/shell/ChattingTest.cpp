@@ -5,6 +5,7 @@
 #include "account/EgoPlayer.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
+#include "core/PlayerSettings.h"
 #include "core/ResourceManager.h"
 #include "core/TimeHelper.h"
 #include "engine/Input.h"
@@ -39,7 +40,7 @@ protected:
         GlobalConfiguration::Current().GAME_SERVER_PORT = pub.port;
         manager.SetupGameServer();
         player.SetName("Al");
-        player.AgreeChatPolicy();
+        PlayerSettings::Instance().AgreeChatPolicy();
     }
     ~Chats() override { server.Disconnect(true); }  // the pub waits for its guests
     void Open() {
@@ -144,7 +145,7 @@ TEST_F(Chats, ShowsTheLastLinesAndAll) {
 
     for (const bool on : {false, true}) {
         engine::Preferences::Current().SetInt("ShowChatting", on);
-        player.UpdatePrefs();
+        PlayerSettings::Instance().UpdatePrefs();
         EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CHAT}, {"value", on}}});
         EXPECT_EQ(Part("ChatHud")->Active(), on);
         EXPECT_EQ(Part("ChatButton")->Active(), on);
@@ -168,10 +169,10 @@ TEST_F(Chats, AsksForTheRulesAndAName) {
 
     Tap("ChatButton");
     Tap("RulePopup(Clone)/Background/CancelButton");
-    EXPECT_FALSE(player.IsAgreeChatPolicy());
+    EXPECT_FALSE(PlayerSettings::Instance().IsAgreeChatPolicy());
     Tap("ChatButton");
     Tap("RulePopup(Clone)/Background/ConfirmButton");
-    EXPECT_TRUE(player.IsAgreeChatPolicy());
+    EXPECT_TRUE(PlayerSettings::Instance().IsAgreeChatPolicy());
 
     const auto choose = [&](const std::string& name) {
         Pass(0.3f);

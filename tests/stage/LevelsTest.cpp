@@ -4,6 +4,7 @@
 #include <set>
 
 #include "actors/ActorController.h"
+#include "core/GlobalConfiguration.h"
 #include "core/Well512.h"
 #include "stage/Veteran.h"
 #include "support/ScriptedPlayer.h"
@@ -91,7 +92,7 @@ INSTANTIATE_TEST_SUITE_P(OfEveryKind, PlayedLevels,
 
 TEST_P(PlayedLevels, ComeToAnEnd) {
     const Level& level = GetParam();
-    account.IsMortal = level.isMortal;
+    GlobalConfiguration::Current().IsMortal = level.isMortal;
     if (!level.isArmed) account.Current()->EquipBag().ClearAllItem();
     Leave();
     const auto before = Objects();

@@ -5,7 +5,7 @@
 
 #include <thread>
 
-#include "account/EgoPlayer.h"
+#include "account/mail/Mailbox.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Runtime.h"
@@ -93,7 +93,7 @@ bool ImpatientPlayer::GoHome() {
         else if (Place() != "World")
             PressBack();
         else if (_losses > 0)
-            EgoPlayer::Instance().SendToCheckNewMails({});  // the line mends only by use
+            Mailbox::Instance().SendToCheckNewMails({});  // the line mends only by use
         else if (!NetworkManager::Instance()->HasRequests())
             return true;
     }

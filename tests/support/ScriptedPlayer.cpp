@@ -7,6 +7,7 @@
 #include "actors/ActorController.h"
 #include "core/EngineHelper.h"
 #include "core/EventManager.h"
+#include "core/PlayerSettings.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/Input.h"
 #include "engine/Runtime.h"
@@ -77,7 +78,7 @@ float LifeOf(const Actor& actor) { return static_cast<float>(actor.Hp()) / stati
 ScriptedPlayer::ScriptedPlayer() : _manager(*SceneManagerGame::Instance()) {
     constexpr int CLASSIC = 1;
     engine::Preferences::Current().SetInt("ControlType", CLASSIC);
-    EgoPlayer::Instance().UpdatePrefs();
+    PlayerSettings::Instance().UpdatePrefs();
     EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", CLASSIC}}});
 }
 

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "account/EgoPlayer.h"
 #include "actors/actions/Walking.h"
 #include "core/EventManager.h"
+#include "core/PlayerSettings.h"
 #include "core/RepeatButton.h"
 #include "engine/Input.h"
 #include "engine/Runtime.h"
@@ -20,7 +20,7 @@
 Walker::Walker(Control control, float framesPerSecond) : _control(control), _frame(1 / framesPerSecond) {
     const int type = static_cast<int>(control);
     engine::Preferences::Current().SetInt("ControlType", type);
-    EgoPlayer::Instance().UpdatePrefs();
+    PlayerSettings::Instance().UpdatePrefs();
     EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", type}}});
 }
 

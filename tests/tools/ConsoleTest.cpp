@@ -6,6 +6,7 @@
 #include "account/heroes/SkillItem.h"
 #include "account/quests/QuestManager.h"
 #include "core/GlobalConfiguration.h"
+#include "core/PlayerSettings.h"
 #include "core/ResourceManager.h"
 #include "core/StringHelper.h"
 #include "data/world/DungeonDescriptor.h"
@@ -203,10 +204,11 @@ TEST_F(Console, FlipsSwitches) {
     for (const char* line : {"/haste", "/haste", "/slow", "/immortal", "/luckyguy", "/mv", "/mv"}) Hand(line);
     EXPECT_EQ(Said(), "movie mode off.");
     EXPECT_EQ(engine::Clock::Current().TimeScale(), 2);
-    EXPECT_TRUE(!player.IsMortal && !player.MovieMode && GlobalConfiguration::Current().LUCKY_GUY);
+    EXPECT_TRUE(!GlobalConfiguration::Current().IsMortal && !GlobalConfiguration::Current().MovieMode &&
+                GlobalConfiguration::Current().LUCKY_GUY);
     for (const bool on : {true, false}) {
         Hand("/allminimap");
-        EXPECT_EQ(player.ClearMinimapAlways(), on);
+        EXPECT_EQ(PlayerSettings::Instance().ClearMinimapAlways(), on);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "account/log/UserlogManager.h"
 #include "account/quests/QuestManager.h"
+#include "core/PlayerSettings.h"
 #include "core/ResourceManager.h"
 #include "engine/ui/Controls.h"
 #include "tools/Tester.h"
@@ -26,16 +27,16 @@ protected:
 };
 
 TEST_F(DebugPanel, StoresWhatItsSlidersShow) {
-    const float threshold = player.MoveThreshold();
+    const float threshold = PlayerSettings::Instance().MoveThreshold();
     Open();
     Look("debug");
     EXPECT_NEAR(manager->UIRoot()->Part<ui::Slider>(panel + "Control/MoveThreshold/Slider").Value(), 0.5f, 1e-5f);
     EXPECT_EQ(TextOf(panel + "Control/RotationTime/ValueLabel"), "0.00sec");
-    EXPECT_EQ(player.MoveThreshold(), threshold) << "looking changes nothing";
+    EXPECT_EQ(PlayerSettings::Instance().MoveThreshold(), threshold) << "looking changes nothing";
 
     Drag(panel + "Control/MoveThreshold/Slider", {-200, 0});
     Drag(panel + "Control/WalkSpeed/Slider", {200, 0});
-    EXPECT_FLOAT_EQ(player.MoveThreshold(), 0.02f);
+    EXPECT_FLOAT_EQ(PlayerSettings::Instance().MoveThreshold(), 0.02f);
     Press("CloseButton");
     Open();
     EXPECT_EQ(TextOf(panel + "Control/MoveThreshold/ValueLabel"), "0.020");

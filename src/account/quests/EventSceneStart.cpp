@@ -1,7 +1,7 @@
 #include "account/quests/EventSceneStart.h"
 
-#include "account/EgoPlayer.h"
 #include "core/EventManager.h"
+#include "core/PlayerSettings.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/EventSceneDescriptor.h"
@@ -9,7 +9,7 @@
 
 const EventSceneDescriptor* ReadyEventScene(int sceneId) {
     constexpr int SmartControls = 1001, ClassicControls = 1002;
-    if (sceneId == SmartControls && EgoPlayer::Instance().ControlType() == 1) sceneId = ClassicControls;
+    if (sceneId == SmartControls && PlayerSettings::Instance().ControlType() == 1) sceneId = ClassicControls;
     TableManager& tables = TableManager::Instance();
     if (!tables.LoadEventSceneXml(sceneId)) return nullptr;
     engine::log::Info("EventScene READY. id=" + std::to_string(sceneId));

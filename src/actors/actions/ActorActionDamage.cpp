@@ -1,10 +1,10 @@
 #include "actors/actions/ActorActionDamage.h"
 
-#include "account/EgoPlayer.h"
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/Walking.h"
 #include "actors/control/AIInputController.h"
+#include "core/GlobalConfiguration.h"
 #include "core/ResourceManager.h"
 #include "data/battle/GimmickPatternDescriptor.h"
 #include "engine/Clock.h"
@@ -102,7 +102,7 @@ bool ActorActionDamage::Setup(Actor* attacker, std::shared_ptr<ActiveSkill> skil
 }
 
 bool ActorActionDamage::ExecuteAction() {
-    if (_thisActor->IsFallen() || !_attacker || (IsHero() && !EgoPlayer::Instance().IsMortal)) return false;
+    if (_thisActor->IsFallen() || !_attacker || (IsHero() && !GlobalConfiguration::Current().IsMortal)) return false;
     const std::string& hitClip = _thisActor->FindAnimation("_hit");
     if (hitClip.empty()) _skipAnimation = true;
     if (!_skipAnimation) SendState("DAMAGE");

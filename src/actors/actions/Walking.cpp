@@ -1,6 +1,6 @@
 #include "actors/actions/Walking.h"
 
-#include "account/EgoPlayer.h"
+#include "core/PlayerSettings.h"
 #include "engine/Clock.h"
 #include "stage/StageInstance.h"
 #include "stage/map/Map.h"
@@ -24,8 +24,8 @@ std::vector<AStarAlgorithm::Occupant> OthersThan(const Actor& actor) {
 }
 
 float Gait::Progress(const Actor& actor) const {
-    const EgoPlayer& player = EgoPlayer::Instance();
-    const float speed = walks ? player.WalkSpeed() : player.RunSpeed() * modifier;
+    const PlayerSettings& settings = PlayerSettings::Instance();
+    const float speed = walks ? settings.WalkSpeed() : settings.RunSpeed() * modifier;
     return engine::Clock::StepLength * speed * actor.Desc()->_moveSpeed * 0.4f;
 }
 
@@ -33,8 +33,8 @@ std::string Gait::ClipName(Actor& actor) const { return walks ? actor.GetWalkAni
 
 // The clips are made for one speed. One that plays goes on from step to step.
 void Gait::Play(Actor& actor, engine::Animation::State& clip) const {
-    const EgoPlayer& player = EgoPlayer::Instance();
-    const float speed = walks ? player.WalkSpeed() * 0.9f : player.RunSpeed() * modifier / 1.9f * 0.81f;
+    const PlayerSettings& settings = PlayerSettings::Instance();
+    const float speed = walks ? settings.WalkSpeed() * 0.9f : settings.RunSpeed() * modifier / 1.9f * 0.81f;
     clip.speed = speed * actor.Desc()->_moveSpeed * 0.3f;
     const bool isMoving = actor.State().IsCurrentState(Unit::States::MOVE);
     if (!isMoving || !actor.Animator()->IsPlaying(clip.Name())) actor.PlayAnimation(clip.Name(), false, 0.1f, true);

@@ -1,8 +1,8 @@
 #include "actors/control/PlayerInputClassic.h"
 
-#include "account/EgoPlayer.h"
 #include "actors/ActorController.h"
 #include "core/EngineHelper.h"
+#include "core/PlayerSettings.h"
 #include "data/battle/SkillDescriptor.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
@@ -114,7 +114,7 @@ void PlayerInputClassic::HideController() {
 
 void PlayerInputClassic::ShowController() {
     const bool isChosen =
-        EgoPlayer::Instance().ControlType() == static_cast<int>(PlayerInputController::ControlType::CLASSIC);
+        PlayerSettings::Instance().ControlType() == static_cast<int>(PlayerInputController::ControlType::CLASSIC);
     if (_classicBG && isChosen) _classicBG->SetActive(true);
     PlayerInputStrategy::ShowController();
 }

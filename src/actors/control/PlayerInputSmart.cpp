@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "account/EgoPlayer.h"
 #include "actors/ActorController.h"
 #include "core/EngineHelper.h"
+#include "core/GlobalConfiguration.h"
+#include "core/PlayerSettings.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/draw/Camera.h"
@@ -68,7 +69,7 @@ void PlayerInputSmart::TouchDown() {
     _mouseDownTime = 0;
     _mouseDownPosition = PointerPlace();
     if (!_smartBG || !_smartArrow) return;
-    const bool isSeen = !EgoPlayer::Instance().MovieMode;
+    const bool isSeen = !GlobalConfiguration::Current().MovieMode;
     _smartBG->SetEnabled(isSeen);
     _smartArrow->SetEnabled(isSeen);
     _smartBG->Host().SetPosition({_mouseDownPosition, _smartBG->Host().Position().z});
@@ -115,7 +116,7 @@ void PlayerInputSmart::DeactiveControlUIs() {
 bool PlayerInputSmart::IsTouching() const { return _smartBG && _smartBG->Host().Active(); }
 
 bool PlayerInputSmart::IsDragged() const {
-    return glm::distance(PointerPlace(), _mouseDownPosition) > EgoPlayer::Instance().MoveThreshold();
+    return glm::distance(PointerPlace(), _mouseDownPosition) > PlayerSettings::Instance().MoveThreshold();
 }
 
 void PlayerInputSmart::ShowJoystick(bool background, bool arrow, Color color) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
+#include "account/mail/Mailbox.h"
 #include "account/quests/QuestManager.h"
 #include "core/GlobalConfiguration.h"
 #include "core/SoundManager.h"
@@ -78,7 +79,7 @@ void Hub::OnEnable() {
     Listen(SceneManagerBase::DEVICE_ORIENTATION_CHANGED, [this] { LayOut(_manager->IsLandscape()); });
     Listen(QuestManager::QUEST_OBJECTIVE_UPDATED, Bind(this, &Hub::ShowTexts));  // a reward may bring a level
     Listen(NoticePopup::CLOSED,
-           [this] { Control("NoticeButton/New").SetActive(EgoPlayer::Instance().CheckNewNotices()); });
+           [this] { Control("NoticeButton/New").SetActive(Mailbox::Instance().CheckNewNotices()); });
     Listen(MailPopup::CLOSED, [this] { Control("MainHud/MailButton/NewMark").SetActive(false); });
     engine::Localization::Current().languageChanged.Add(Bind(this, &Hub::ShowTexts));
     Enter();
@@ -130,9 +131,9 @@ void Hub::ShowTexts() {
 }
 
 void Hub::ShowNewMarks() {
-    const EgoPlayer& player = EgoPlayer::Instance();
-    Control("NoticeButton/New").SetActive(player.CheckNewNotices());
-    Control("MainHud/MailButton/NewMark").SetActive(!player.GetNewMails().empty());
+    const Mailbox& mailbox = Mailbox::Instance();
+    Control("NoticeButton/New").SetActive(mailbox.CheckNewNotices());
+    Control("MainHud/MailButton/NewMark").SetActive(!mailbox.GetNewMails().empty());
 }
 
 vec3 Hub::FromCorner(float x, float y) const {

@@ -4,6 +4,7 @@
 
 #include "account/EgoPlayer.h"
 #include "account/heroes/Character.h"
+#include "account/mail/Mailbox.h"
 #include "account/quests/EventQuestTrigger.h"
 #include "account/quests/QuestManager.h"
 #include "core/SoundManager.h"
@@ -118,11 +119,11 @@ void World::OnFrame() {
 }
 
 void World::CheckNewMails() {
-    EgoPlayer& player = EgoPlayer::Instance();
-    if (!player.Quest().IsCompleteQuest(FIRST_QUEST)) return;
-    player.SendToCheckNewMails(Bind(this, [this, &player] {
+    if (!EgoPlayer::Instance().Quest().IsCompleteQuest(FIRST_QUEST)) return;
+    Mailbox& mailbox = Mailbox::Instance();
+    mailbox.SendToCheckNewMails(Bind(this, [this, &mailbox] {
         if (!_screen) return;  // the player has gone on meanwhile
-        if (player.CheckPopupNotices()) NoticePopup::Open();
+        if (mailbox.CheckPopupNotices()) NoticePopup::Open();
         ShowNewMarks();
     }));
 }

@@ -1,7 +1,7 @@
 #include "stage/hud/DirectionPad.h"
 
-#include "account/EgoPlayer.h"
 #include "actors/control/PlayerInputController.h"
+#include "core/PlayerSettings.h"
 #include "core/RepeatButton.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Widget.h"
@@ -39,8 +39,8 @@ void DirectionPad::Attach(engine::Object& stageUI) {
 
 void DirectionPad::SetupControlLayout(bool landscape) {
     using Side = ui::Widget::Side;
-    const EgoPlayer& account = EgoPlayer::Instance();
-    const bool classic = account.ControlType() == static_cast<int>(PlayerInputController::ControlType::CLASSIC);
+    const PlayerSettings& settings = PlayerSettings::Instance();
+    const bool classic = settings.ControlType() == static_cast<int>(PlayerInputController::ControlType::CLASSIC);
     const bool shown = classic && !Floor().IsEventMode();
     Show(_actionButton, shown && landscape);
     if (!_pad) return;
@@ -56,7 +56,7 @@ void DirectionPad::SetupControlLayout(bool landscape) {
     }
     Show(_pad->Find("Action"), !landscape);
     _pad->SetActive(shown);
-    Scale(account.ControlScale());
+    Scale(settings.ControlScale());
 }
 
 void DirectionPad::Scale(float setting) {

@@ -3,6 +3,7 @@
 #include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/quests/QuestManager.h"
+#include "core/PlayerSettings.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
@@ -117,7 +118,7 @@ void StageHud::ShowHero() {
     _minimap = Widget<Minimap>("Minimap");
     if (!_minimap) return;
     _minimap->Setup(FloorMap(), Floor().IsEventMode());
-    if (EgoPlayer::Instance().ClearMinimapAlways()) _minimap->ShowAllMinimap();
+    if (PlayerSettings::Instance().ClearMinimapAlways()) _minimap->ShowAllMinimap();
 }
 
 void StageHud::DetachUI() { Show(_stageUI, false); }

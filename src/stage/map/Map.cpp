@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "account/EgoPlayer.h"
+#include "core/PlayerSettings.h"
 #include "engine/base/Log.h"
 #include "engine/draw/Environment.h"
 #include "stage/StageInstance.h"
@@ -150,7 +150,7 @@ void Map::CullBlockGrid(bool force) {
 }
 
 void Map::OnFrame() {
-    const bool isWanted = EgoPlayer::Instance().ShowBlockGrid();
+    const bool isWanted = PlayerSettings::Instance().ShowBlockGrid();
     if (std::exchange(_isFirstFrame, false)) {
         if (isWanted)
             ShowBlockGrid();

@@ -5,6 +5,7 @@
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionMove.h"
 #include "core/EventManager.h"
+#include "core/PlayerSettings.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
@@ -208,7 +209,7 @@ void PubSession::OnPlayerLeft(int playerId) {
 }
 
 void PubSession::OnRecvChatMessage(CustomEvent& event) {
-    if (!event.Get<bool>("recent") || !EgoPlayer::Instance().ShowChatting()) return;
+    if (!event.Get<bool>("recent") || !PlayerSettings::Instance().ShowChatting()) return;
     const auto name = event.Get<std::string>("name");
     for (const auto& unit : Floor().Units()) {
         if (!unit || unit->NickName() != name) continue;

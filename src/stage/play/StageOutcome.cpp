@@ -10,6 +10,7 @@
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/ActorActionWait.h"
 #include "core/EventManager.h"
+#include "core/GlobalConfiguration.h"
 #include "core/SoundManager.h"
 #include "core/Well512.h"
 #include "data/world/DungeonDescriptor.h"
@@ -213,7 +214,7 @@ engine::Routine StageOutcome::PlayClearPhase_Coroutine() {
     while (Floor().Camera().Zoom(ZOOM_IN)) co_await engine::NextFrame();
     engine::Clock::Current().SetTimeScale(SLOW_MOTION);
     co_await engine::Seconds(LAST_BLOW * SLOW_MOTION);
-    engine::Clock::Current().SetTimeScale(EgoPlayer::Instance().BaseTimeScale());
+    engine::Clock::Current().SetTimeScale(GlobalConfiguration::Current().BaseTimeScale);
     Run(AwaitVictory());
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "account/EgoPlayer.h"
+#include "core/PlayerSettings.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "core/Well512.h"
@@ -52,7 +52,7 @@ void StageAtmosphere::SetupLighting() {
         lens->clear = hasSky ? engine::Clear::Sky : engine::Clear::Color;
         lens->fieldOfView = StageCamera::WIDE_VIEW;
     }
-    ShowHDR(EgoPlayer::Instance().ShowHDR());
+    ShowHDR(PlayerSettings::Instance().ShowHDR());
     const auto shine = [](engine::Object* object, Color color, float intensity) {
         auto* light = object ? object->Get<engine::Light>() : nullptr;
         if (light) light->color = color, light->intensity = intensity * 2;

@@ -5,6 +5,8 @@
 #include "account/EgoPlayer.h"
 #include "account/heroes/SkillItem.h"
 #include "account/quests/QuestManager.h"
+#include "core/GlobalConfiguration.h"
+#include "core/PlayerSettings.h"
 #include "data/store/TableManager.h"
 #include "engine/Clock.h"
 #include "engine/base/Parse.h"
@@ -101,7 +103,7 @@ void DebugPopup::Store(const Setting& setting, float position) {
     const float value = position * setting.range + setting.least;
     Show(setting, value);
     engine::Preferences::Current().SetFloat(setting.key, value);
-    EgoPlayer::Instance().UpdatePrefs();
+    PlayerSettings::Instance().UpdatePrefs();
 }
 
 void DebugPopup::AskToReset(const std::string& what, void (DebugPopup::*reset)()) {
@@ -114,10 +116,8 @@ void DebugPopup::AskToReset(const std::string& what, void (DebugPopup::*reset)()
 void DebugPopup::OnResetCharacterData() { EgoPlayer::Instance().Reset(); }
 
 void DebugPopup::OnClickHasteButton() {
-    EgoPlayer& player = EgoPlayer::Instance();
-    const float before = player.BaseTimeScale();
-    const float speed = before == 1 ? 1.5f : before == 1.5f ? 2 : 1;
-    player.SetBaseTimeScale(speed);
+    float& speed = GlobalConfiguration::Current().BaseTimeScale;
+    speed = speed == 1 ? 1.5f : speed == 1.5f ? 2 : 1;
     engine::Clock::Current().SetTimeScale(speed);
     Manager()->ShowMessage("Haste set timeScale=" + engine::NumberText(speed));
 }

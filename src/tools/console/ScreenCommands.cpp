@@ -1,3 +1,4 @@
+#include "account/BlackMarket.h"
 #include "account/EgoPlayer.h"
 #include "account/log/UserlogManager.h"
 #include "data/store/TableManager.h"
@@ -23,8 +24,9 @@ constexpr int MARKET_ID = 1001;
 
 void OpenBlackMarket() {
     UserlogManager::Instance().SendToSyncUserlog(false, [] {
-        EgoPlayer::Instance().SendToBlackMarketOpen(TableManager::Instance().PickupBlackMarketItems(MARKET_ID), false,
-                                                    [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", MARKET_ID); });
+        BlackMarket::Instance().SendToBlackMarketOpen(
+            TableManager::Instance().PickupBlackMarketItems(MARKET_ID), false,
+            [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", MARKET_ID); });
     });
 }
 

@@ -1,5 +1,6 @@
 #include "account/EgoPlayer.h"
 #include "core/GlobalConfiguration.h"
+#include "core/PlayerSettings.h"
 #include "engine/Clock.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/Scene.h"
@@ -21,7 +22,7 @@ void Flip(bool& mode, std::string_view onText, std::string_view offText) { Set(m
 void EndCoolTimes() {
     EgoPlayer& player = EgoPlayer::Instance();
     if (Unit* hero = player.Current() ? player.Current()->Instance() : nullptr) hero->ClearSkillCool();
-    Set(player.NoCoolTime, true, "Skill Cooltime Not set");
+    Set(GlobalConfiguration::Current().NoCoolTime, true, "Skill Cooltime Not set");
 }
 
 void FlipAIDebug(const Call& call) {
@@ -30,16 +31,15 @@ void FlipAIDebug(const Call& call) {
 }
 
 void FlipMovieMode() {
-    bool& movieMode = EgoPlayer::Instance().MovieMode;
+    bool& movieMode = GlobalConfiguration::Current().MovieMode;
     Flip(movieMode, "movie mode on.", "movie mode off.");
     if (engine::Object* counter = engine::Scene::Current().FindAnywhere("Advanced FPS Counter"))
         counter->SetActive(!movieMode);
 }
 
 void ScaleSpeed(float factor, std::string_view text) {
-    EgoPlayer& player = EgoPlayer::Instance();
-    player.SetBaseTimeScale(player.BaseTimeScale() * factor);
-    engine::Clock::Current().SetTimeScale(player.BaseTimeScale());
+    float& normal = GlobalConfiguration::Current().BaseTimeScale;
+    engine::Clock::Current().SetTimeScale(normal *= factor);
     Say(text);
 }
 
@@ -47,17 +47,20 @@ void FlipAllMinimaps() {
     engine::Preferences& stored = engine::Preferences::Current();
     const bool on = !stored.GetBool("allminimap");
     stored.SetBool("allminimap", on);
-    EgoPlayer::Instance().UpdatePrefs();
+    PlayerSettings::Instance().UpdatePrefs();
     Say(on ? "Turned on clearing all minimaps" : "Turned off clearing all minimaps");
 }
 
 constexpr Command switchTable[] = {
-    {"/immortal", Any, Needs::Nothing, [] { Set(EgoPlayer::Instance().IsMortal, false, "Immortal Mode"); }},
-    {"/mortal", Any, Needs::Nothing, [] { Set(EgoPlayer::Instance().IsMortal, true, "Mortal Mode"); }},
-    {"/cooltime", Any, Needs::Nothing, [] { Set(EgoPlayer::Instance().NoCoolTime, false, "Skill Cooltime set"); }},
+    {"/immortal", Any, Needs::Nothing, [] { Set(GlobalConfiguration::Current().IsMortal, false, "Immortal Mode"); }},
+    {"/mortal", Any, Needs::Nothing, [] { Set(GlobalConfiguration::Current().IsMortal, true, "Mortal Mode"); }},
+    {"/cooltime", Any, Needs::Nothing,
+     [] { Set(GlobalConfiguration::Current().NoCoolTime, false, "Skill Cooltime set"); }},
     {"/nocooltime", Any, Needs::Nothing, EndCoolTimes},
     {"/forcecritical", Any, Needs::Nothing,
-     [] { Flip(EgoPlayer::Instance().ForceCritical, "Force Critical mode True", "Force Critical mode False"); }},
+     [] {
+         Flip(GlobalConfiguration::Current().ForceCritical, "Force Critical mode True", "Force Critical mode False");
+     }},
     {"/aidebug", Any, Needs::Stage, FlipAIDebug},
     {"/brr /bossrun_refresh", Any, Needs::Nothing,
      [] {

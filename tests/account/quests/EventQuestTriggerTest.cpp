@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "account/quests/QuestWorld.h"
+#include "core/PlayerSettings.h"
 #include "engine/files/Preferences.h"
 #include "screens/dungeon/event/EventPopup.h"
 #include "stage/StageInstance.h"
@@ -107,7 +108,7 @@ TEST_F(Triggers, TheFirstSceneTeachesTheControlsThatThePlayerHas) {
     EXPECT_TRUE(EventQuestTrigger::ExecuteEventScene(1001));
     EXPECT_EQ(staged(), 1001);
     engine::Preferences::Current().SetInt("ControlType", 1);
-    player.UpdatePrefs();
+    PlayerSettings::Instance().UpdatePrefs();
     EXPECT_TRUE(EventQuestTrigger::ExecuteEventScene(1001));
     EXPECT_EQ(staged(), 1002);
     EXPECT_FALSE(EventQuestTrigger::ExecuteEventScene(4));

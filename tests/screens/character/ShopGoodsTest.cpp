@@ -1,3 +1,4 @@
+#include "account/BlackMarket.h"
 #include "account/items/SpinelItem.h"
 #include "actors/actions/ActorActionMove.h"
 #include "core/EventManager.h"
@@ -28,8 +29,8 @@ protected:
 
     void Open() {
         manager->CloseAllPopup();
-        player.SendToBlackMarketOpen({0, 0, 0, 0, 0}, false,
-                                     [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", ID); });
+        ::BlackMarket::Instance().SendToBlackMarketOpen({0, 0, 0, 0, 0}, false,
+                                                        [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", ID); });
         Settle();
     }
     BlackMarketSlot& Row(int index) { return *At(MARKET + "ScrollView/Grid").Child(index)->Get<BlackMarketSlot>(); }

@@ -3,6 +3,7 @@
 
 #include "account/items/InventoryManager.h"
 #include "account/mail/MailDescriptor.h"
+#include "account/mail/Mailbox.h"
 #include "core/GlobalConfiguration.h"
 #include "core/TimeHelper.h"
 #include "engine/Input.h"
@@ -22,11 +23,12 @@ constexpr std::int64_t never = 4'102'444'800'000;
 class Post : public SignedIn {
 protected:
     Post() {
-        player.SendToCheckNewMails({});
+        mailbox.SendToCheckNewMails({});
         Settle();
     }
     bool Shows(const std::string& path) const { return manager->UIRoot()->Part(path).ActiveInScene(); }
     std::string TextOf(const std::string& path) const { return ReadLabel(manager->UIRoot()->Part(path)); }
+    Mailbox& mailbox = Mailbox::Instance();
 };
 
 class MailBox : public Post {
@@ -56,13 +58,13 @@ TEST_F(MailBox, ANewPlayerTakesTheTownsPresents) {
 }
 
 TEST_F(MailBox, AMailIsGoneEvenIfTheBoxWasReadAnewMeanwhile) {
-    const std::size_t mails = player.Mails().size();
+    const std::size_t mails = mailbox.Mails().size();
     Open();
-    player.SendToCheckNewMails({});
+    mailbox.SendToCheckNewMails({});
     Settle();
     Tap(Line(2) + "/ReceiveButton");
     Settle();
-    EXPECT_EQ(player.Mails().size(), mails - 1);
+    EXPECT_EQ(mailbox.Mails().size(), mails - 1);
 }
 
 TEST_F(MailBox, NothingIsTakenWithoutRoomForAll) {
@@ -71,7 +73,7 @@ TEST_F(MailBox, NothingIsTakenWithoutRoomForAll) {
     Open();
     Tap(At("ReceiveAllButton"));
     Settle();
-    EXPECT_EQ(player.Mails().size(), 3u);
+    EXPECT_EQ(mailbox.Mails().size(), 3u);
 }
 
 TEST_F(MailBox, OnlyTheFirstPageCountsAsSeenAndExpiredMailsGo) {
@@ -82,11 +84,11 @@ TEST_F(MailBox, OnlyTheFirstPageCountsAsSeenAndExpiredMailsGo) {
                          {"end_time", id == 7 ? TimeHelper::CalcMsFromEpochToNow() + 3'725'000 : never},
                          {"title", "Mail " + std::to_string(id)},
                          {"reward_type", id == 1 ? 3 : 0}});  // the first brings an item that nobody knows
-    player.SetupMailbox({{"mails", mails}});
+    mailbox.SetupMailbox({{"mails", mails}});
     Open();
     EXPECT_TRUE(Shows(Line(1) + "/NewMark"));
     Look("mail-full");
-    ASSERT_EQ(player.GetNewMails().size(), 1u);
+    ASSERT_EQ(mailbox.GetNewMails().size(), 1u);
     Tap(At("CloseButton"));
 
     Open();
@@ -94,10 +96,10 @@ TEST_F(MailBox, OnlyTheFirstPageCountsAsSeenAndExpiredMailsGo) {
     Tap(At("Pager/ForwardButton"));
     EXPECT_EQ(TextOf(Line(1) + "/TitleLabel"), "Mail 7");
     EXPECT_TRUE(TextOf(Line(1) + "/TimeLimitLabel").starts_with("1h "));
-    player.Mails().back()->_endTime = 0;
+    mailbox.Mails().back()->_endTime = 0;
     Pass(0.1f);
     EXPECT_EQ(TextOf(Line(1) + "/TitleLabel"), "Mail 1");
-    EXPECT_TRUE(player.GetNewMails().empty()) << "what can't be read any more is no news";
+    EXPECT_TRUE(mailbox.GetNewMails().empty()) << "what can't be read any more is no news";
 }
 
 TEST_F(MailBox, TellsTheTimeThatIsLeft) {
@@ -122,7 +124,7 @@ TEST_F(NoticeBoard, RemembersThePagesThatWereSeen) {
     Open();
     Swipe(200);
     EXPECT_EQ(TextOf(At("TitleLabel")), "The gate is open");
-    EXPECT_TRUE(player.CheckNewNotices());
+    EXPECT_TRUE(mailbox.CheckNewNotices());
     Swipe(-200);
     Swipe(-200);
     Look("notice");
@@ -152,7 +154,7 @@ TEST_F(NoticeBoard, AnImageIsFetchedOnceAndStaysOnItsPage) {
                     {"message", "NOTICE_GATE_DESC"},
                     {"image_url", "http://127.0.0.1:" + std::to_string(images.port) + image}};
     };
-    player.SetupNoticeboard({{"notices", {notice(2, "/wide"), notice(1, "/narrow")}}});
+    mailbox.SetupNoticeboard({{"notices", {notice(2, "/wide"), notice(1, "/narrow")}}});
     const auto width = [&] { return manager->UIRoot()->Part<ui::Picture>(At("DescBanner")).GetTexture()->Width(); };
     Open();
     Look("notice-banner");
@@ -166,7 +168,7 @@ TEST_F(NoticeBoard, AnImageIsFetchedOnceAndStaysOnItsPage) {
 }
 
 TEST_F(NoticeBoard, OneThatForbidsPlayingEndsTheGame) {
-    player.SetupNoticeboard({{"notices", Json::array({{{"id", 9}, {"kill", true}, {"content_type", 1}}})}});
+    mailbox.SetupNoticeboard({{"notices", Json::array({{{"id", 9}, {"kill", true}, {"content_type", 1}}})}});
     Open();
     engine::Input::Current().Press(engine::Key::Escape, true);
     Pass(0.1f);

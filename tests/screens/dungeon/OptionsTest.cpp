@@ -3,6 +3,7 @@
 #include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
+#include "core/PlayerSettings.h"
 #include "core/SoundManager.h"
 #include "engine/files/Settings.h"
 #include "engine/ui/Controls.h"
@@ -75,7 +76,7 @@ TEST_F(OptionScreen, EachKindOfControlHasItsSlider) {
     Open();
     EXPECT_NEAR(Part("ControlSensitivity/Slider").Get<ui::Slider>()->Value(), 0.8125f, 1e-4f);
     Drag(At("ControlSensitivity/Slider"), {-260, 0});
-    EXPECT_FLOAT_EQ(player.MoveThreshold(), 0.12f);
+    EXPECT_FLOAT_EQ(PlayerSettings::Instance().MoveThreshold(), 0.12f);
     Tap(At("Control/ClassicButton"));
     EXPECT_FALSE(Part("ControlSensitivity").Active());
     Drag(At("ControlScale/Slider"), {230, 0});

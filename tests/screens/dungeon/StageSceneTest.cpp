@@ -1,6 +1,7 @@
 #include "account/quests/EventQuestTrigger.h"
 #include "actors/ActorController.h"
 #include "actors/control/AIInputController.h"
+#include "core/PlayerSettings.h"
 #include "core/ResourceManager.h"
 #include "core/Well512.h"
 #include "data/economy/QuestDescriptor.h"
@@ -74,7 +75,7 @@ class Opening : public StageScenes, public testing::WithParamInterface<int> {
 protected:
     Opening() {
         engine::Preferences::Current().SetInt("ControlType", GetParam());
-        player.UpdatePrefs();
+        PlayerSettings::Instance().UpdatePrefs();
         Well512::Seed(1);
         manager->State().SendEvent("COMPLETED");  // to the map, for the first time
         EXPECT_TRUE(Until([&] { return Playing(); }));

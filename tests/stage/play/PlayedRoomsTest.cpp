@@ -5,6 +5,7 @@
 
 #include "actors/ActorController.h"
 #include "core/EventManager.h"
+#include "core/GlobalConfiguration.h"
 #include "core/Well512.h"
 #include "data/world/BlockTemplateDescriptor.h"
 #include "data/world/WorldDescriptor.h"
@@ -163,7 +164,8 @@ TEST_F(PlayedRooms, EveryChallengeCanBeWon) {
             if (isPuzzle) layouts = things.GetGimmicks(room->GimmickCategoryId()).size();
             won.clear(), lost.clear();
             const std::shared_ptr<BlockClearState> state = room->ClearState();
-            account.IsMortal = comesFirst;  // how long a hero lasts through waves is not the question here
+            // How long a hero lasts through waves is not the question here.
+            GlobalConfiguration::Current().IsMortal = comesFirst;
             WalkIn();
             Play([&] { return won.contains(id); });
             Look("challenge-" + std::to_string(id));

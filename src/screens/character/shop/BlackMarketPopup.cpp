@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "account/BlackMarket.h"
 #include "account/EgoPlayer.h"
 #include "account/items/InventoryManager.h"
 #include "account/log/UserlogManager.h"
@@ -27,7 +28,7 @@ REGISTER_COMPONENT(BlackMarketPopup);
 // Those that the server has named; a draw of our own where its number is of no use.
 const BlackMarketItemDescriptor* GoodsOf(const BlackMarketSlotDescriptor& slot, int index) {
     if (slot._items.empty()) return nullptr;
-    const std::vector<int>& offer = EgoPlayer::Instance().BlackMarketItemIndices();
+    const std::vector<int>& offer = BlackMarket::Instance().BlackMarketItemIndices();
     const int named = index < std::ssize(offer) ? offer[index] : -1;
     return &slot._items[named >= 0 && named < std::ssize(slot._items) ? named : slot.PickupItem()];
 }
@@ -35,9 +36,9 @@ const BlackMarketItemDescriptor* GoodsOf(const BlackMarketSlotDescriptor& slot, 
 // The very piece that this row sells. All of its numbers follow from the offer that the server keeps: it is the same at
 // every look, and when the game has been started anew.
 std::shared_ptr<ItemBase> PieceOf(const BlackMarketSlot& row) {
-    const EgoPlayer& player = EgoPlayer::Instance();
-    std::vector<std::int64_t> offer{player.PlayerLongId(), player.BlackMarketRefresh(), row.Index()};
-    offer.insert(offer.end(), player.BlackMarketItemIndices().begin(), player.BlackMarketItemIndices().end());
+    const BlackMarket& market = BlackMarket::Instance();
+    std::vector<std::int64_t> offer{EgoPlayer::Instance().PlayerLongId(), market.BlackMarketRefresh(), row.Index()};
+    offer.insert(offer.end(), market.BlackMarketItemIndices().begin(), market.BlackMarketItemIndices().end());
     std::uint32_t number;
     std::seed_seq(offer.begin(), offer.end()).generate(&number, &number + 1);
     const ItemDescriptor& desc = *row.ItemDesc();
@@ -64,12 +65,12 @@ void BlackMarketPopup::Show() {
 }
 
 void BlackMarketPopup::Sync() {
-    const EgoPlayer& player = EgoPlayer::Instance();
+    const BlackMarket& market = BlackMarket::Instance();
     for (int i = 0; i < std::ssize(_slots); ++i) {
         _slots[i]->Setup(i, GoodsOf(_desc->_slots[i], i));
-        _slots[i]->SetPurchased(std::ranges::count(player.BlackMarketPurchaseIndices(), i) > 0);
+        _slots[i]->SetPurchased(std::ranges::count(market.BlackMarketPurchaseIndices(), i) > 0);
     }
-    Part("Background/RefreshButton").SetActive(_desc && player.BlackMarketRefresh() < FREE_REFRESH_COUNT);
+    Part("Background/RefreshButton").SetActive(_desc && market.BlackMarketRefresh() < FREE_REFRESH_COUNT);
     Part<ui::Grid>("Background/ScrollView/Grid").Reposition();
     Part<ui::ScrollView>("Background/ScrollView").ResetPosition();
 }
@@ -115,8 +116,8 @@ void BlackMarketPopup::PurchaseItem(int index) {
         return Manager()->ShowMessage(Localized("INVENTORY_IS_FULL"));
     const auto item = PieceOf(*_slots[index]);
     const auto send = [=, this, count = goods._itemCount] {
-        EgoPlayer::Instance().SendToBlackMarketPurchase(item, count, gold ? price.amount : 0, gold ? 0 : price.amount,
-                                                        index, engine::Bind(this, [=, this] { OnPurchased(index); }));
+        BlackMarket::Instance().SendToBlackMarketPurchase(item, count, gold ? price.amount : 0, gold ? 0 : price.amount,
+                                                          index, engine::Bind(this, [=, this] { OnPurchased(index); }));
     };
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
 }
@@ -130,8 +131,8 @@ void BlackMarketPopup::OnPurchased(int index) {
 
 void BlackMarketPopup::OnClickRefreshButton() {
     const auto send = [this] {
-        EgoPlayer::Instance().SendToBlackMarketOpen(_desc->PickupItems(), true,
-                                                    engine::Bind(this, &BlackMarketPopup::Sync));
+        BlackMarket::Instance().SendToBlackMarketOpen(_desc->PickupItems(), true,
+                                                      engine::Bind(this, &BlackMarketPopup::Sync));
     };
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
 }

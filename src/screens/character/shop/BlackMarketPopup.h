@@ -9,7 +9,7 @@ class BlackMarketDescriptor;
 class BlackMarketSlot;
 
 // What the smuggler has on offer: each row can be bought once. The server decides about the goods; open the screen
-// after EgoPlayer::SendToBlackMarketOpen has succeeded.
+// after BlackMarket::SendToBlackMarketOpen has succeeded.
 class BlackMarketPopup final : public SpinePopupBase {
 public:
     static constexpr int FREE_REFRESH_COUNT = 2;

@@ -4,6 +4,7 @@
 #include "account/SmithCharges.h"
 #include "account/items/InventoryManager.h"
 #include "account/log/UserlogManager.h"
+#include "core/PlayerSettings.h"
 #include "core/SoundManager.h"
 #include "core/StringHelper.h"
 #include "data/economy/ShopLevelDescriptor.h"
@@ -157,7 +158,8 @@ void ShopPopup::OnEnterArena() {
 // Whoever must agree to something or give a name first goes on from there.
 void ShopPopup::OnEnterPub() {
     const EgoPlayer& player = EgoPlayer::Instance();
-    if (!player.IsAgreeChatPolicy()) return AskForChatPolicy(*Manager(), engine::Bind(this, &ShopPopup::OnEnterPub));
+    if (!PlayerSettings::Instance().IsAgreeChatPolicy())
+        return AskForChatPolicy(*Manager(), engine::Bind(this, &ShopPopup::OnEnterPub));
     if (!player.HasName()) return AskForNickName(*Manager(), engine::Bind(this, &ShopPopup::OnEnterPub));
     engine::log::Info("ENTER_STAGE : SpotId=" + std::to_string(PUB.spotId) +
                       ", levelId=" + std::to_string(PUB.levelId));

@@ -6,6 +6,7 @@
 
 #include "account/EgoPlayer.h"
 #include "account/mail/MailDescriptor.h"
+#include "account/mail/Mailbox.h"
 #include "core/EventManager.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
@@ -19,7 +20,7 @@ REGISTER_COMPONENT(MailPopup);
 bool HasExpired(const std::shared_ptr<MailDescriptor>& mail) { return mail->HasExpired(); }
 
 // Each item needs a slot of its own, however many there are of it.
-bool HasRoomFor(const EgoPlayer::MailList& mails) {
+bool HasRoomFor(const Mailbox::MailList& mails) {
     std::map<const ItemBag*, int> coming;
     for (const auto& mail : mails) {
         if (mail->_rewardType != MailDescriptor::ERewardType::Item) continue;
@@ -42,13 +43,13 @@ void MailPopup::Describe(engine::ClassInfo& as) {
 void MailPopup::Open() { OpenPopup<MailPopup>("MailPopup"); }
 
 void MailPopup::Setup() {
-    _newMails = EgoPlayer::Instance().GetNewMails();
+    _newMails = Mailbox::Instance().GetNewMails();
     Sync();
     RememberShownMails();
 }
 
 void MailPopup::Sync() {
-    _mails = EgoPlayer::Instance().Mails();
+    _mails = Mailbox::Instance().Mails();
     std::erase_if(_mails, HasExpired);
     _pages.SetEntries(_mails.size());
     for (int cell = 0; cell < MAIL_SIZE_PER_PAGE; ++cell) {
@@ -88,7 +89,7 @@ void MailPopup::OnClickReceiveButton(engine::Object& button) {
 
 void MailPopup::ReceiveMails(const MailList& mails) {
     if (!HasRoomFor(mails)) return Manager()->ShowMessage(engine::Localized("INVENTORY_IS_FULL"));
-    EgoPlayer::Instance().SendToReceiveMails(mails, engine::Bind(this, &MailPopup::Sync));
+    Mailbox::Instance().SendToReceiveMails(mails, engine::Bind(this, &MailPopup::Sync));
 }
 
 void MailPopup::OnClickForward() {

@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
+#include "account/mail/Mailbox.h"
 #include "account/mail/NoticeDescriptor.h"
 #include "core/EventManager.h"
 #include "core/JsonHelper.h"
@@ -47,7 +48,7 @@ void NoticePopup::Describe(engine::ClassInfo& as) {
 
 void NoticePopup::Open() {
     SceneManagerGame& manager = *SceneManagerGame::Instance();
-    const NoticeList& notices = EgoPlayer::Instance().Notices();
+    const NoticeList& notices = Mailbox::Instance().Notices();
     if (notices.empty()) return manager.ShowMessage(engine::Localized("NO_NOTICES"));
     OpenPopupWith<NoticePopup>({.smartClose = false}, "NoticePopup", notices);
 }

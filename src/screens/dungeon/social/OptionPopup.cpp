@@ -5,6 +5,7 @@
 #include "account/EgoPlayer.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
+#include "core/PlayerSettings.h"
 #include "core/SoundManager.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
@@ -41,12 +42,12 @@ constexpr int ENGLISH = 1;
 
 void Store(const char* key, int value) {
     Preferences::Current().SetInt(key, value);
-    EgoPlayer::Instance().UpdatePrefs();
+    PlayerSettings::Instance().UpdatePrefs();
 }
 
 void Store(const char* key, float value) {
     Preferences::Current().SetFloat(key, value);
-    EgoPlayer::Instance().UpdatePrefs();
+    PlayerSettings::Instance().UpdatePrefs();
 }
 
 void Announce(OptionType type, int value) {
@@ -83,22 +84,24 @@ void OptionPopup::Describe(engine::ClassInfo& as) {
 void OptionPopup::Open() { OpenPopupWith<OptionPopup>({}, "OptionPopup"); }
 
 void OptionPopup::Sync() {
+    const PlayerSettings& settings = PlayerSettings::Instance();
     const EgoPlayer& player = EgoPlayer::Instance();
     const Object& sheet = Part("Background");
-    ShowChoice(sheet.Part("Control"), player.ControlType());
-    ShowChoice(sheet.Part("Graphic"), player.GraphicQuality());
+    ShowChoice(sheet.Part("Control"), settings.ControlType());
+    ShowChoice(sheet.Part("Graphic"), settings.GraphicQuality());
     ShowChoice(sheet.Part("Rotation"), Preferences::Current().GetInt("RotationType", 1));
     ShowChoice(sheet.Part("Fps"), Preferences::Current().GetInt("FrameRate", 60));
-    sheet.Part<ui::Toggle>("GridToggle/Button").Set(player.ShowBlockGrid());
-    sheet.Part<ui::Toggle>("ChatToggle/Button").Set(player.ShowChatting());
-    sheet.Part<ui::Toggle>("HDRToggle/Button").Set(player.ShowHDR());
+    sheet.Part<ui::Toggle>("GridToggle/Button").Set(settings.ShowBlockGrid());
+    sheet.Part<ui::Toggle>("ChatToggle/Button").Set(settings.ShowChatting());
+    sheet.Part<ui::Toggle>("HDRToggle/Button").Set(settings.ShowHDR());
 
-    sheet.Part("ControlSensitivity").SetActive(player.ControlType() == SMART);
-    sheet.Part("ControlScale").SetActive(player.ControlType() == CLASSIC);
-    sheet.Part<ui::Slider>("ControlSensitivity/Slider").Set((LONGEST_DRAG - player.MoveThreshold()) / SENSITIVITY_SPAN);
-    sheet.Part<ui::Slider>("ControlScale/Slider").Set(player.ControlScale());
-    sheet.Part<ui::Slider>("Bgm/Slider").Set(player.BGMVolume());
-    sheet.Part<ui::Slider>("Sound/Slider").Set(player.SoundVolume());
+    sheet.Part("ControlSensitivity").SetActive(settings.ControlType() == SMART);
+    sheet.Part("ControlScale").SetActive(settings.ControlType() == CLASSIC);
+    sheet.Part<ui::Slider>("ControlSensitivity/Slider")
+        .Set((LONGEST_DRAG - settings.MoveThreshold()) / SENSITIVITY_SPAN);
+    sheet.Part<ui::Slider>("ControlScale/Slider").Set(settings.ControlScale());
+    sheet.Part<ui::Slider>("Bgm/Slider").Set(settings.BGMVolume());
+    sheet.Part<ui::Slider>("Sound/Slider").Set(settings.SoundVolume());
 
     sheet.Part("EULAButton").SetActive(GlobalConfiguration::GetLocalization() == "Korean");
     sheet.Part("DebugButton").SetActive(GlobalConfiguration::IsTesting());  // it can wipe the account

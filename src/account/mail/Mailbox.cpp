@@ -1,3 +1,5 @@
+#include "account/mail/Mailbox.h"
+
 #include <algorithm>
 #include <nlohmann/json.hpp>
 #include <set>
@@ -11,6 +13,7 @@
 #include "core/JsonHelper.h"
 #include "core/TimeHelper.h"
 #include "engine/Clock.h"
+#include "engine/Runtime.h"
 #include "engine/files/Preferences.h"
 
 using engine::Preferences;
@@ -69,21 +72,23 @@ Json MakeRewardItem(const MailDescriptor& mail) {
 
 }  // namespace
 
-void EgoPlayer::SendToCheckNewMails(Callback callback) {
+Mailbox& Mailbox::Instance() { return engine::Runtime::Current().Single<Mailbox>(); }
+
+void Mailbox::SendToCheckNewMails(Callback callback) {
     SendRequest("new_mails_check", Json::object(), [this, callback](bool succeeded, const Json& reply) {
         const Json* part;
         if (succeeded && JsonHelper::GetObjectField(reply, "noticeboard", part)) SetupNoticeboard(*part);
         if (succeeded && JsonHelper::GetObjectField(reply, "mailbox", part)) SetupMailbox(*part);
         std::int64_t chatbanEndTime;
         if (succeeded && JsonHelper::GetLongField(reply, "chatban_end_time", chatbanEndTime))
-            SetChatbanEndTime(chatbanEndTime);
+            EgoPlayer::Instance().SetChatbanEndTime(chatbanEndTime);
         callback();
     });
 }
 
 // Notices
 
-void EgoPlayer::SetupNoticeboard(const Json& noticeboardObject) {
+void Mailbox::SetupNoticeboard(const Json& noticeboardObject) {
     const Json* notices;
     if (!JsonHelper::GetArrayField(noticeboardObject, "notices", notices)) return;
     const std::int64_t now = TimeHelper::CalcMsFromEpochToNow();
@@ -102,13 +107,13 @@ void EgoPlayer::SetupNoticeboard(const Json& noticeboardObject) {
     std::stable_sort(_notices.begin(), _notices.end(), [&](const auto& a, const auto& b) { return rank(a) < rank(b); });
 }
 
-bool EgoPlayer::CheckNewNotices() const {
+bool Mailbox::CheckNewNotices() const {
     const auto shown = ShownNotices();
     return std::any_of(_notices.begin(), _notices.end(),
                        [&](const auto& notice) { return !shown.contains(notice->_id); });
 }
 
-bool EgoPlayer::CheckPopupNotices() {
+bool Mailbox::CheckPopupNotices() {
     const auto shown = ShownNotices();
     bool any = false;
     for (const auto& notice : _notices) {
@@ -120,7 +125,7 @@ bool EgoPlayer::CheckPopupNotices() {
 
 // Mail
 
-void EgoPlayer::SetupMailbox(const Json& mailboxObject) {
+void Mailbox::SetupMailbox(const Json& mailboxObject) {
     using enum MailDescriptor::EMailType;
     const Json* mails;
     if (!JsonHelper::GetArrayField(mailboxObject, "mails", mails)) return;
@@ -137,7 +142,7 @@ void EgoPlayer::SetupMailbox(const Json& mailboxObject) {
     }
 }
 
-EgoPlayer::MailList EgoPlayer::GetNewMails() const {
+Mailbox::MailList Mailbox::GetNewMails() const {
     MailList mails = _mails;
     std::erase_if(mails, [](const auto& mail) { return mail->HasExpired(); });
     const Json stored = Stored(MailDescriptor::LocalKey);
@@ -159,7 +164,7 @@ EgoPlayer::MailList EgoPlayer::GetNewMails() const {
     return mails;
 }
 
-void EgoPlayer::SendToReceiveMails(const MailList& recvMailDescs, Callback callback) {
+void Mailbox::SendToReceiveMails(const MailList& recvMailDescs, Callback callback) {
     MailList received;
     Json records = Json::array();
     for (const auto& mail : recvMailDescs) {
@@ -176,13 +181,14 @@ void EgoPlayer::SendToReceiveMails(const MailList& recvMailDescs, Callback callb
 
     const auto answered = [this, received, callback](bool succeeded, const Json& reply) {
         if (!succeeded) return;
+        EgoPlayer& player = EgoPlayer::Instance();
         for (const auto& mail : received) {
             using enum MailDescriptor::ERewardType;
-            if (mail->_rewardType == Gold) Receive({.gold = mail->_gold});
-            if (mail->_rewardType == Crystal) Receive({.crystal = mail->_crystal});
+            if (mail->_rewardType == Gold) player.Receive({.gold = mail->_gold});
+            if (mail->_rewardType == Crystal) player.Receive({.crystal = mail->_crystal});
             std::erase_if(_mails, [&](const auto& other) { return other->Key() == mail->Key(); });
         }
-        Inven().OnHandleResultItems(reply);
+        player.Inven().OnHandleResultItems(reply);
         callback();
     };
     const auto send = [this, records, answered] { SendRequest("mails_receive", {{"mails", records}}, answered); };
