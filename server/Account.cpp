@@ -5,8 +5,9 @@
 
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/InitDescriptor.h"
-#include "data/economy/ShopLevelDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
+#include "data/world/ShopDescriptor.h"
 #include "engine/base/Parse.h"
 #include "server/Fields.h"
 #include "server/Time.h"
@@ -15,9 +16,7 @@ namespace server {
 
 namespace {
 
-constexpr int blacksmith = 1001011;
 constexpr int storageSlots = 25;
-constexpr int restedDecomposeCount = 10;
 
 // The plainest weapon that a hero of this class can hold from the start: nobody sets out with bare hands.
 const EquippableItemDescriptor* FirstWeapon(const TableManager& tables, ActorClass hero) {
@@ -50,7 +49,7 @@ void Account::Start(const TableManager& tables) {
             {"exp", 0},
             {"adv_level", 1},
             {"adv_exp", 0},
-            {"decompose_count", restedDecomposeCount},
+            {"decompose_count", economy::RestedDecompositions(tables, 0)},
             {"last_decompose_tick", Ticks()},
             {"chain_slot", 1},
             {"gold", start._gold},
@@ -143,9 +142,8 @@ int Account::Level(const TableManager& tables) const {
 }
 
 int Account::MostDecompositions(const TableManager& tables) const {
-    const auto* levels = tables.ShopLevelData().Find(blacksmith);
-    const auto* shop = levels ? levels->Find(info.at("shop_levels").value(std::to_string(blacksmith), 1)) : nullptr;
-    return shop ? shop->_decompose : restedDecomposeCount;
+    const std::string smith = std::to_string(ShopDescriptor::BLACKSMITH_ID);
+    return economy::RestedDecompositions(tables, info.at("shop_levels").value(smith, 1));
 }
 
 Json& Account::Hero(int id) {

@@ -1,5 +1,3 @@
-#include "data/economy/InitDescriptor.h"
-#include "data/store/TableManager.h"
 #include "server/Account.h"
 #include "server/Messages.h"
 
@@ -21,11 +19,6 @@ void Call::Pay(const char* field, const char* money, std::int64_t price) const {
 void Call::Owe(const char* field, std::int64_t price) const {
     Agree(asked, field, price);
     account.Add("gold", -price);
-}
-
-int Call::Usage(const char* name, int otherwise) const {
-    const CrystalUsageDescriptor* usage = tables.InitData().GetCrystalUsage(name);
-    return usage ? usage->GetAmount(otherwise) : otherwise;
 }
 
 }  // namespace server

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "data/economy/InitDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "data/world/DungeonLevelDescriptor.h"
@@ -42,16 +42,16 @@ void SaveBossRun(const Call& call) {
     call.account.info["bossrun_saved_buff_ids"] = buffs;
 }
 
-// The price rises with each time in one run, which the server doesn't see: any of them is accepted.
+// The price rises with each time on one floor, which the server doesn't see: any of them is accepted.
 void Resurrect(const Call& call) {
-    constexpr int goldOfALevel = 50;
-    const int crystal = call.asked.Int("need_crystal"), gold = call.asked.Int("need_gold");
-    const int once = call.account.Level(call.tables) * goldOfALevel;
-    const bool inGold = crystal == 0 && (gold == once || gold == 2 * once);
-    const bool inCrystal = gold == 0 && crystal >= 1 && crystal <= call.Usage("resurrect", 5);
-    if (!inGold && !inCrystal) throw Refused("a wrong price");
-    call.account.Pay("crystal", crystal);
-    call.Owe("need_gold", gold);
+    const economy::Price asked{call.asked.Int("need_gold"), call.asked.Int("need_crystal")};
+    const auto price = [&, level = call.account.Level(call.tables)](int times) {
+        return economy::ResurrectionPrice(call.tables, level, times);
+    };
+    for (int times = 1; price(times) != asked; ++times)
+        if (price(times) == price(times + 1)) throw Refused("a wrong price");
+    call.account.Pay("crystal", asked.crystal);
+    call.Owe("need_gold", asked.gold);
     call.account.Add("lb_revival", 1);
 }
 
@@ -59,13 +59,9 @@ void Resurrect(const Call& call) {
 void FreeBox(const Call& call) { call.reply["free"] = call.account.Daily("box").empty(); }
 
 void OpenBox(const Call& call) {
-    constexpr int usual = 10;
     constexpr std::size_t mostItems = 5;
     const int price = call.asked.Int("need_crystal");
-    const auto* usage = call.tables.InitData().GetCrystalUsage("open_treasure_box");
-    const bool known = usage && std::any_of(usage->_numberSubUsages.begin(), usage->_numberSubUsages.end(),
-                                            [price](const auto& passage) { return passage.second == price; });
-    if (!known && price != usual) throw Refused("a wrong need_crystal");
+    if (!economy::IsTreasureBoxPrice(call.tables, price)) throw Refused("a wrong need_crystal");
 
     Json& opened = call.account.Daily("box");
     call.reply["free"] = opened.empty();

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "data/economy/EquipEnhanceDescriptor.h"
+#include "data/economy/EnhancedGear.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
 #include "data/store/TableManager.h"
@@ -23,13 +23,8 @@ void CheckRoom(const Call& call, const Item& item, const Item& gem) {
     if (item.type != Item::Type::EQUIPPABLE || !desc) throw Refused("this has no sockets");
     if (!Gem(call, gem).HasMountKind(desc->_kind)) throw Refused("the gem doesn't fit");
 
-    int sockets = desc->_slotCount, cost = desc->_optionCost;
-    if (const auto* rows = call.tables.FindEquipEnhanceData(desc->_enhanceIncreaseId))
-        for (int i = 0; i < std::min<int>(item.Enhancement(), std::ssize(*rows)); ++i) {
-            sockets += (*rows)[i]._slotCount;
-            cost += (*rows)[i]._optionCost;
-        }
-    cost -= gem.more.value("oc", 0);
+    const EnhancedGear gear(call.tables, *desc, item.Enhancement());
+    int sockets = gear.Sockets(), cost = gear.OptionCost() - gem.more.value("oc", 0);
     for (const Item& other : call.account.gems) {
         if (!item.HasGem(other.id)) continue;
         --sockets;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/battle/PcSkillLevelDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "server/Account.h"
 #include "server/Accounts.h"
@@ -87,11 +88,11 @@ void ArrangeAll(const Call& call) {
 }
 
 void RaiseAdventure(const Call& call) {
-    constexpr int highest = 700, scoreOfALevel = 1'000'000, board = 10;
+    constexpr int scoreOfALevel = 1'000'000, board = 10;
     Account& account = call.account;
     const int level = account.Amount("adv_level");
     const int* needed = call.tables.AdvExpSets().Find(level + 1);
-    if (level >= highest || !needed) throw Refused("there is no higher level");
+    if (level >= economy::MAX_ADV_LEVEL || !needed) throw Refused("there is no higher level");
     if (call.asked.Int("adv_level") != level) throw Refused("a wrong adv_level");
     call.Pay("req_exp", "adv_exp", *needed);
     account.Add("adv_level", 1);
@@ -102,12 +103,12 @@ void RaiseAdventure(const Call& call) {
 }
 
 void BuyExperience(const Call& call) {
-    constexpr std::int64_t worth = 134, most = 2'000'000'000;
     const int rp = call.asked.Int("rp", 1);
-    if (call.account.Amount("adv_exp") + rp * worth > most) throw Refused("too much experience");
+    const std::int64_t exp = rp * economy::EXP_PER_RP;
+    if (call.account.Amount("adv_exp") + exp > economy::MAX_ADV_EXP) throw Refused("too much experience");
     call.account.Pay("rp", rp);
-    call.account.Add("adv_exp", rp * worth);
-    call.reply["amount"] = rp * worth;
+    call.account.Add("adv_exp", exp);
+    call.reply["amount"] = exp;
 }
 
 constexpr AccountMessage heroTable[] = {

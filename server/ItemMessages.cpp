@@ -5,8 +5,9 @@
 #include "data/economy/ConsumableItemDescriptor.h"
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/DecomposeDescriptor.h"
-#include "data/economy/EquipEnhanceDescriptor.h"
+#include "data/economy/EnhancedGear.h"
 #include "data/economy/EquippableItemDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
 #include "server/Account.h"
@@ -29,25 +30,18 @@ bool IsOnAShelf(const Call& call, const Item& item) {
     return false;
 }
 
-struct Price {
-    std::int64_t gold = 0, crystal = 0;
-    bool operator==(const Price&) const = default;
-};
-
-// Town shops take gold, or crystals for what has such a price. The shop for crystals has offers of one kind of item,
-// and may sell the same things.
-std::vector<Price> PricesOf(const Call& call, const Item& item) {
+// In the town's shops and in the shop for crystals, which has offers of one kind of item and may sell the same things.
+std::vector<economy::Price> PricesOf(const Call& call, const Item& item) {
     const ItemDescriptor& desc = item.Desc(call.tables);
-    const std::int64_t crystal = std::int64_t{desc._crystal} * item.count;
-    std::vector<Price> prices;
-    if (IsOnAShelf(call, item))
-        prices.push_back(crystal > 0 ? Price{0, crystal} : Price{std::int64_t{desc._value} * item.count, 0});
+    const economy::Price usual = economy::ShopPrice(desc, item.count);
+    std::vector<economy::Price> prices;
+    if (IsOnAShelf(call, item)) prices.push_back(usual);
     for (const auto& [type, tab] : call.tables.CashShopTabs()) {
         for (const CashShopSlotDescriptor& offer : tab._slotDescriptors) {
             if (offer._itemDescriptors.size() != 1) continue;
             const CashShopItemDescriptor& good = offer._itemDescriptors.front();
             if (good._itemType == item.type && good.ItemId == item.kind && good.CountOnSale(desc) == item.count)
-                prices.push_back({0, offer.SellPrice > 0 ? offer.SellPrice : crystal});
+                prices.push_back(offer.SellPrice > 0 ? economy::Price{.crystal = offer.SellPrice} : usual);
         }
     }
     return prices;
@@ -55,7 +49,7 @@ std::vector<Price> PricesOf(const Call& call, const Item& item) {
 
 void Buy(const Call& call) {
     const Item item = Item::Asked(call.asked.Object("item"), call.tables);
-    const Price price{call.asked.Int("need_gold"), call.asked.Int("need_crystal")};
+    const economy::Price price{call.asked.Int("need_gold"), call.asked.Int("need_crystal")};
     const auto prices = PricesOf(call, item);
     if (std::find(prices.begin(), prices.end(), price) == prices.end()) throw Refused("nobody sells it for that");
     call.account.Pay("gold", price.gold);
@@ -75,36 +69,10 @@ void Sell(const Call& call) {
     call.account.Add("gold", gold);
 }
 
-// The chance that this material lifts the target, and by how many levels. An item whose level is far above another's of
-// the same height hands it on.
-struct Chance {
-    float chance = 0;
-    int levels = 1;
-    int gold = 0;
-};
-Chance Enhancement(const Call& call, const Item& target, const Item& material) {
-    const auto* desc = call.tables.FindEquippableItem(target.kind);
-    const auto* other = call.tables.FindEquippableItem(material.kind);
-    const auto* rows = desc ? call.tables.FindEquipEnhanceData(desc->_enhanceIncreaseId) : nullptr;
-    if (!rows || !other || material.type != Item::Type::EQUIPPABLE) throw Refused("this can't be enhanced so");
-    const auto row = [](const auto* rows, int level) {
-        return rows && level >= 1 && level <= std::ssize(*rows) ? &(*rows)[level - 1] : nullptr;
-    };
-
-    Chance result;
-    const int level = target.Enhancement(), otherLevel = material.Enhancement();
-    using enum ItemDescriptor::ItemRarity;
-    if (desc->_rarity == LEGENDARY && other->_rarity == LEGENDARY && otherLevel > level + 2) {
-        result.chance = 1;
-        result.levels = otherLevel - level - 2;
-    } else if (const auto* next = row(rows, level + 1)) {
-        result.chance = next->_prob + next->_adjProb * static_cast<float>(other->_limitLevel - desc->_limitLevel);
-    }
-    if (const auto* reached = row(call.tables.FindEquipEnhanceData(other->_enhanceIncreaseId), otherLevel))
-        result.chance += reached->_enAddProb;
-    if (!row(rows, level + result.levels)) throw Refused("it can't get better");
-    for (int i = 1; i <= result.levels; ++i) result.gold += row(rows, level + i)->_needGold;
-    return result;
+EnhancedGear GearOf(const Call& call, const Item& item) {
+    const auto* desc = item.type == Item::Type::EQUIPPABLE ? call.tables.FindEquippableItem(item.kind) : nullptr;
+    if (!desc) throw Refused("this can't be enhanced so");
+    return {call.tables, *desc, item.Enhancement()};
 }
 
 // From 0 to 1. The game's own dice may lie on the table of a game that runs in the same program.
@@ -121,20 +89,23 @@ void Enhance(const Call& call) {
     const auto material = account.Own(materials.front().Long("ud"));
     if (material == target || material->first.hero) throw Refused("this is no material");
 
-    Chance chance = Enhancement(call, target->second, material->second);
-    if (chance.levels != call.asked.Int("enhance_level", 1)) throw Refused("a wrong enhance_level");
+    const EnhancedGear gear = GearOf(call, target->second), burnt = GearOf(call, material->second);
+    auto [chance, levels] = gear.With(burnt);
+    if (!gear.Row(target->second.Enhancement() + levels)) throw Refused("it can't get better");
+    if (levels != call.asked.Int("enhance_level", 1)) throw Refused("a wrong enhance_level");
+    chance += burnt.BonusAsMaterial();
     if (call.asked.Has("cash_mtrl_item")) {
         const Item dust = Item::Asked(call.asked.Object("cash_mtrl_item"), call.tables);
         const auto* desc = dynamic_cast<const ConsumableItemDescriptor*>(&dust.Desc(call.tables));
         if (!desc || desc->_enhanceUpProb <= 0) throw Refused("this doesn't help");
-        chance.chance += desc->_enhanceUpProb * static_cast<float>(dust.count);
+        chance += desc->_enhanceUpProb * static_cast<float>(dust.count);
         account.Take(dust.type, dust.kind, dust.count);
     }
-    call.Pay("need_gold", "gold", chance.gold);
+    call.Pay("need_gold", "gold", gear.Next(levels, &EquipEnhanceDescriptor::_needGold));
     account.Reduce(material, 1);
 
-    const bool success = Dice() <= chance.chance || (call.test && call.asked.Real("additional_prob") >= 1);
-    if (success) target->second.more["at"]["en"] = target->second.Enhancement() + chance.levels;
+    const bool success = Dice() <= chance || (call.test && call.asked.Real("additional_prob") >= 1);
+    if (success) target->second.more["at"]["en"] = target->second.Enhancement() + levels;
     call.reply["enhance_success"] = success;
 }
 
@@ -217,10 +188,9 @@ void Sort(const Call& call) {
 }
 
 void Expand(const Call& call) {
-    constexpr int more = 15, most = 150;
-    if (call.account.bags.slots >= most) throw Refused("there are no larger bags");
-    call.Pay("need_crystal", "crystal", call.Usage("expand_inven_slot", 10));
-    call.account.bags.Expand(more);
+    if (call.account.bags.slots >= economy::LARGEST_BAG) throw Refused("there are no larger bags");
+    call.Pay("need_crystal", "crystal", economy::BagsPrice(call.tables));
+    call.account.bags.Expand(economy::BAG_STEP);
 }
 
 constexpr AccountMessage itemTable[] = {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/economy/BlackMarketDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "server/Account.h"
 #include "server/Messages.h"
@@ -10,7 +11,7 @@ namespace server {
 
 namespace {
 
-constexpr int marketId = 1001, freeRestocks = 2;
+constexpr int marketId = 1001;
 
 const std::vector<BlackMarketSlotDescriptor>& Slots(const Call& call) {
     const BlackMarketDescriptor* market = call.tables.FindBlackMarket(marketId);
@@ -22,7 +23,7 @@ const std::vector<BlackMarketSlotDescriptor>& Slots(const Call& call) {
 void OpenMarket(const Call& call) {
     Json& market = call.account.Daily("market");
     const bool refresh = call.asked.Bool("refresh"), first = market.empty();
-    if (refresh && !first && market["refresh"] >= freeRestocks) throw Refused("no more today");
+    if (refresh && !first && market["refresh"] >= economy::MARKET_REFRESHES) throw Refused("no more today");
     if (refresh || first) {
         const auto goods = call.asked.Ints("item_indices", Slots(call).size());
         for (std::size_t i = 0; i < goods.size(); ++i)

@@ -28,7 +28,6 @@ struct Call {
     void Pay(const char* field, const char* money, std::int64_t price) const;
     // The same in gold, for what may be asked before the game has told of all that it won: the rest is owed.
     void Owe(const char* field, std::int64_t price) const;
-    int Usage(const char* name, int otherwise) const;  // a price in the start settings
 };
 struct AccountMessage {
     std::string_view name;

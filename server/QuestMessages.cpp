@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "data/economy/Prices.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
@@ -10,7 +11,7 @@ namespace server {
 
 namespace {
 
-constexpr int questsADay = 5, freeRefreshes = 3;
+constexpr int questsADay = 5;
 
 // The quests themselves are played on the device. It sends all of them whenever one has changed.
 void SyncQuests(const Call& call) {
@@ -69,7 +70,7 @@ void Open(const Call& call) {
 void Refresh(const Call& call) {
     Json& board = Board(call);
     const int refreshes = board["daily_quest_refresh"];
-    if (refreshes >= freeRefreshes) call.account.Pay("crystal", call.Usage("questboard_refresh", 1));
+    call.account.Pay("crystal", economy::QuestBoardPrice(call.tables, refreshes));
     board["daily_quest_ids"] = Proposal(call);
     board["daily_quest_refresh"] = refreshes + 1;
     call.reply.update(board);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/economy/InitDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
 #include "server/Account.h"
@@ -12,7 +13,6 @@ namespace server {
 namespace {
 
 void UpgradeShop(const Call& call) {
-    constexpr std::size_t mostMaterials = 5;  // the screen shows no more, and takes no more
     Account& account = call.account;
     const int shop = call.asked.Int("shop_id");
     Json& level = account.info["shop_levels"][std::to_string(shop)];
@@ -22,7 +22,7 @@ void UpgradeShop(const Call& call) {
     if (!now || !levels->Has(level.get<int>() + 1)) throw Refused("the shop can't get better");
     if (account.Level(call.tables) < now->_limitLevel) throw Refused("the player's level is too low");
     call.Pay("need_gold", "gold", now->_levelUpGold);
-    for (std::size_t i = 0; i < std::min(now->_needItems.size(), mostMaterials); ++i) {
+    for (std::size_t i = 0; i < std::min(now->_needItems.size(), economy::MOST_SHOP_MATERIALS); ++i) {
         const CraftMaterialDescriptor& material = now->_needItems[i];
         account.Take(material._itemType, material._itemId, material._itemCount);
     }
@@ -39,19 +39,17 @@ void LearnRecipe(const Call& call) {
 }
 
 void Rest(const Call& call) {
-    constexpr int goldOfALevel = 500;
-    call.Owe("need_gold", call.account.Level(call.tables) * goldOfALevel);
+    call.Owe("need_gold", economy::RestPrice(call.account.Level(call.tables)));
     Json& info = call.account.info;
     call.reply["decompose_count"] = info["decompose_count"] = call.account.MostDecompositions(call.tables);
     call.reply["last_decompose_tick"] = info["last_decompose_tick"] = Ticks();
 }
 
 void OpenChainSlot(const Call& call) {
-    constexpr int most = 4, usual = 50'000;
+    constexpr int most = 4;
     const int slots = call.account.Amount("chain_slot");
     if (slots >= most || call.asked.Int("chain_slot") != slots) throw Refused("a wrong chain_slot");
-    const auto* usage = call.tables.InitData().GetCrystalUsage("unlock_skill_slot");
-    call.Owe("need_gold", usage ? usage->GetSubAmount(slots, usual) : usual);
+    call.Owe("need_gold", economy::ChainSlotPrice(call.tables, slots));
     call.account.Add("chain_slot", 1);
 }
 
@@ -59,7 +57,7 @@ void BuyPortal(const Call& call) {
     const int kind = call.asked.Int("kind", 1, 2);  // to the hard dungeons, and to the worst
     Json& portals = call.account.info["portal_ids"];
     if (std::find(portals.begin(), portals.end(), kind) != portals.end()) throw Refused("it is there already");
-    call.Pay("need_crystal", "crystal", call.Usage("purchase_portal", 20));
+    call.Pay("need_crystal", "crystal", economy::PortalPrice(call.tables));
     portals.push_back(kind);
 }
 

@@ -1,3 +1,4 @@
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "server/Account.h"
 #include "server/Messages.h"
@@ -32,10 +33,9 @@ void SortStorage(const Call& call) {
 }
 
 void ExpandStorage(const Call& call) {
-    constexpr int more = 25, most = 250;
-    if (call.account.storage.slots >= most) throw Refused("there is no larger storage");
-    call.Pay("need_crystal", "crystal", call.Usage("expand_storage", 20));
-    call.account.storage.Expand(more);
+    if (call.account.storage.slots >= economy::LARGEST_STORAGE) throw Refused("there is no larger storage");
+    call.Pay("need_crystal", "crystal", economy::StoragePrice(call.tables));
+    call.account.storage.Expand(economy::STORAGE_STEP);
 }
 
 constexpr AccountMessage storageTable[] = {{"storage_input", PutIn},

@@ -11,6 +11,7 @@
 #include "core/JsonHelper.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/economy/CraftMaterialDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
@@ -163,7 +164,7 @@ void EgoPlayer::PurchasePortal(int kind) {
 
 void EgoPlayer::ExpandInvenSlot() {
     for (ItemBag* bag : {&DefaultBag(), &NormalBag(), &UseBag(), &AvatarBag()})
-        bag->SetMaxSlotNumber(bag->MaxSlotNumber() + EXPAND_INVENTORY_SLOT_COUNT);
+        bag->SetMaxSlotNumber(bag->MaxSlotNumber() + economy::BAG_STEP);
 }
 
 // Other players

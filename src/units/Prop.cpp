@@ -6,7 +6,7 @@
 #include "core/PlayerSettings.h"
 #include "core/Well512.h"
 #include "data/economy/EquippableItemDescriptor.h"
-#include "data/economy/InitDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/economy/RewardDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
@@ -19,8 +19,6 @@
 namespace {
 
 REGISTER_COMPONENT(Prop);
-
-constexpr int BOX_PRICE = 10;  // in crystals, unless the tables say otherwise
 
 // A picked-up item rests for a moment, then flies to the hero's chest, faster and faster.
 constexpr float FLIGHT_BEGIN = 0.5f, FLIGHT_END = 2, FLIGHT_GOAL_HEIGHT = 1, ARRIVED = 0.9f;
@@ -88,8 +86,8 @@ void Prop::FlyToPlayer() {
 
 int Prop::GetCrystalCountToOpen() const {
     const DungeonFloorDescriptor* floor = BossFloor(CurrentStage());
-    const CrystalUsageDescriptor* usage = TableManager::Instance().InitData().GetCrystalUsage("open_treasure_box");
-    return floor && usage ? usage->GetSubAmount(floor->_passageLevel, BOX_PRICE) : BOX_PRICE;
+    return floor ? economy::TreasureBoxPrice(TableManager::Instance(), floor->_passageLevel)
+                 : economy::USUAL_TREASURE_BOX_PRICE;
 }
 
 int Prop::GetBossDifficulty() const {

@@ -7,7 +7,7 @@
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/ActorActionDropItem.h"
-#include "data/economy/InitDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/files/Localization.h"
@@ -27,14 +27,10 @@ using engine::Localized;
 
 constexpr int HARD_PORTAL_ID = 100200021, NIGHTMARE_PORTAL_ID = 100200022, SAVING_PORTAL_ID = 100200026;
 constexpr int PORTAL_LEVEL = 30;  // from which on a player can buy portals
-constexpr int PORTAL_PRICE = 20;  // in crystals, unless the tables say otherwise
 constexpr int BOARD_ID = 1001, MARKET_ID = 1001;
 constexpr Color GOLD_COLOR{1, 0.92156863f, 0.015686275f, 1};
 
-int PortalPrice() {
-    const CrystalUsageDescriptor* usage = TableManager::Instance().InitData().GetCrystalUsage("purchase_portal");
-    return usage ? usage->GetAmount(PORTAL_PRICE) : PORTAL_PRICE;
-}
+int PortalPrice() { return economy::PortalPrice(TableManager::Instance()); }
 
 }  // namespace
 

@@ -8,7 +8,7 @@
 #include "account/items/Tessaron.h"
 #include "core/JsonHelper.h"
 #include "data/battle/PassiveSkill.h"
-#include "data/economy/EquipEnhanceDescriptor.h"
+#include "data/economy/EnhancedGear.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
@@ -79,43 +79,26 @@ void EquippableItem::SetupAttributes(const Json& attributes) {
     SetupEnhancement(value);
 }
 
-void EquippableItem::SetupEnhancement(int enhanceLevel) {
-    const auto& levels = EnhanceDescList();
-    _enhanceLevel = std::clamp(enhanceLevel, 0, static_cast<int>(levels.size()));
-    int atkMin = 0, atkMax = 0, defense = 0;
-    for (int i = 0; i < _enhanceLevel; ++i) {
-        atkMin += levels[i]._atkMin;
-        atkMax += levels[i]._atkMax;
-        defense += levels[i]._defense;
-    }
-    _enhanceInfluences.clear();
-    if (atkMin > 0) _enhanceInfluences.push_back(Add(ActorParameterType::AttackMin, atkMin));
-    if (atkMax > 0) _enhanceInfluences.push_back(Add(ActorParameterType::AttackMax, atkMax));
-    if (defense > 0) _enhanceInfluences.push_back(Add(ActorParameterType::Defense, defense));
-}
+EnhancedGear EquippableItem::Gear() const { return {TableManager::Instance(), *EquipDesc(), _enhanceLevel}; }
 
-const std::vector<EquipEnhanceDescriptor>& EquippableItem::EnhanceDescList() const {
-    static const std::vector<EquipEnhanceDescriptor> none;
-    const auto* levels = TableManager::Instance().FindEquipEnhanceData(EquipDesc()->_enhanceIncreaseId);
-    return levels ? *levels : none;
+void EquippableItem::SetupEnhancement(int enhanceLevel) {
+    _enhanceLevel = std::clamp(enhanceLevel, 0, Gear().LevelCount());
+    _enhanceInfluences.clear();
+    using Row = EquipEnhanceDescriptor;
+    for (const auto& [type, column] : {std::pair(ActorParameterType::AttackMin, &Row::_atkMin),
+                                       {ActorParameterType::AttackMax, &Row::_atkMax},
+                                       {ActorParameterType::Defense, &Row::_defense}})
+        if (const int sum = Gear().Reached(column); sum > 0) _enhanceInfluences.push_back(Add(type, sum));
 }
 
 const EquipEnhanceDescriptor* EquippableItem::GetEnhanceDescriptor(int enhanceLevel) const {
-    const auto& levels = EnhanceDescList();
-    return enhanceLevel >= 1 && enhanceLevel <= static_cast<int>(levels.size()) ? &levels[enhanceLevel - 1] : nullptr;
+    return Gear().Row(enhanceLevel);
 }
 
 float EquippableItem::GetEnhanceProb(const EquippableItem& material, int& enhanceLevel) const {
-    enhanceLevel = 1;
-    const EquipEnhanceDescriptor* next = NextEnhanceDescriptor();
-    if (!next) return -100;
-    constexpr auto LEGENDARY = ItemDescriptor::ItemRarity::LEGENDARY;
-    const int ahead = material._enhanceLevel - _enhanceLevel;
-    if (_desc->_rarity == LEGENDARY && material._desc->_rarity == LEGENDARY && ahead >= 3) {
-        enhanceLevel = ahead - 2;
-        return 1;
-    }
-    return next->_prob + next->_adjProb * (material._desc->_limitLevel - _desc->_limitLevel);
+    const EnhancedGear::Attempt attempt = Gear().With(material.Gear());
+    enhanceLevel = attempt.levels;
+    return attempt.chance;
 }
 
 bool EquippableItem::AttachSpinel(std::int64_t spinelItemId) {
@@ -155,17 +138,8 @@ std::vector<std::shared_ptr<SpinelItem>> EquippableItem::Spinels() const {
     return spinels;
 }
 
-int EquippableItem::SocketCount() const {
-    int count = EquipDesc()->_slotCount;
-    for (int level = 1; level <= _enhanceLevel; ++level) count += GetEnhanceDescriptor(level)->_slotCount;
-    return count;
-}
-
-int EquippableItem::MaxOptionCost() const {
-    int cost = EquipDesc()->_optionCost;
-    for (int level = 1; level <= _enhanceLevel; ++level) cost += GetEnhanceDescriptor(level)->_optionCost;
-    return cost;
-}
+int EquippableItem::SocketCount() const { return Gear().Sockets(); }
+int EquippableItem::MaxOptionCost() const { return Gear().OptionCost(); }
 
 int EquippableItem::UsedOptionCost() const {
     int cost = 0;

@@ -6,6 +6,7 @@
 #include "account/items/ItemBase.h"
 #include "data/battle/Influence.h"
 
+class EnhancedGear;
 class EquipEnhanceDescriptor;
 class EquippableItemDescriptor;
 class SpinelItem;
@@ -35,12 +36,11 @@ public:
     int EnhanceLevel() const { return _enhanceLevel; }
     void SetupEnhancement(int enhanceLevel);
     const Influence::List& EnhanceInfluences() const { return _enhanceInfluences; }  // of all levels together
-    const std::vector<EquipEnhanceDescriptor>& EnhanceDescList() const;              // what each level adds, from 1 on
+    EnhancedGear Gear() const;                                                       // what its levels are worth
     const EquipEnhanceDescriptor* GetEnhanceDescriptor(int enhanceLevel) const;
     const EquipEnhanceDescriptor* NextEnhanceDescriptor() const { return GetEnhanceDescriptor(_enhanceLevel + 1); }
     bool CanItemEnhance() const { return NextEnhanceDescriptor(); }
-    // The chance of an enhancement that uses up the other item, and the levels that it would bring. From 1 on it is
-    // certain; it is -100 when there is nothing left to enhance.
+    // The chance of an enhancement that uses up the other item, and the levels that it would bring (EnhancedGear.h).
     float GetEnhanceProb(const EquippableItem& material, int& enhanceLevel) const;
 
     // Its gems, by their ids; the gems themselves lie in the account's Tessaron. False when nothing changed.

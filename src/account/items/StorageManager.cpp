@@ -9,6 +9,7 @@
 #include "account/items/ItemMarks.h"
 #include "account/quests/QuestManager.h"
 #include "core/JsonHelper.h"
+#include "data/economy/Prices.h"
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
@@ -106,7 +107,7 @@ void StorageManager::SendToExpand(int needCrystal, ResultDelegate successCallbac
     const auto expanded = [this, needCrystal, successCallback](const Json& reply) {
         EgoPlayer& player = EgoPlayer::Instance();
         player.Pay({.crystal = needCrystal});
-        for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(bag.MaxSlotNumber() + EXPAND_STORAGE_SLOT_COUNT);
+        for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(bag.MaxSlotNumber() + economy::STORAGE_STEP);
         successCallback(reply);
     };
     SendRequest("storage_expand", {{"need_crystal", needCrystal}}, OnResult(expanded));

@@ -9,8 +9,6 @@
 // taken back.
 class StorageManager final : public MessageAgentBase {
 public:
-    static constexpr int EXPAND_STORAGE_SLOT_COUNT = 25;
-
     // From the login reply. Before it there are no slots.
     void SetupBags(int slotCount);
     void SetupItems(const Json& itemObjList);

@@ -7,7 +7,7 @@
 #include "account/items/InventoryManager.h"
 #include "account/quests/QuestManager.h"
 #include "core/JsonHelper.h"
-#include "data/economy/InitDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/economy/QuestBoardDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
@@ -57,10 +57,9 @@ void QuestManager::SendToQuestboardOpen(QuestIds questIds, ResultDelegate succes
 }
 
 void QuestManager::SendToQuestboardRefresh(QuestIds questIds, ResultDelegate successFunc) {
-    constexpr int FREE_A_DAY = 3;
     const auto refreshed = [this, successFunc](const Json& reply) {
-        const auto* usage = TableManager::Instance().InitData().GetCrystalUsage("questboard_refresh");
-        if (_dailyQuestRefresh > FREE_A_DAY) EgoPlayer::Instance().Pay({.crystal = usage ? usage->GetAmount(1) : 1});
+        const int before = _dailyQuestRefresh - 1;
+        EgoPlayer::Instance().Pay({.crystal = economy::QuestBoardPrice(TableManager::Instance(), before)});
         successFunc(reply);
     };
     SendBoard("questboard_refresh", std::move(questIds), engine::Bind(this, refreshed));

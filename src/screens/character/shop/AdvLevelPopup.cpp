@@ -7,6 +7,7 @@
 #include "core/StringHelper.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Controls.h"
@@ -72,7 +73,7 @@ void AdvLevelPopup::ShowParameters() {
 
 void AdvLevelPopup::OnClickLevelUpButton() {
     const EgoPlayer& player = EgoPlayer::Instance();
-    if (player.AdvLevel() >= MAX_ADV_LEVEL) return Tell(Localized("MAX_ADVLEVEL"));
+    if (player.AdvLevel() >= economy::MAX_ADV_LEVEL) return Tell(Localized("MAX_ADVLEVEL"));
     if (player.AdvExp() < player.NextAdvExp()) return Tell(Localized("NOT_ENOUGH_ADVEXP"));
     UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &AdvLevelPopup::SendLevelUp));
 }
@@ -92,13 +93,13 @@ void AdvLevelPopup::SetRP(float value) {
     const int owned = std::max(EgoPlayer::Instance().Rp(), 0);
     _rp = value >= 1 ? owned : std::clamp(static_cast<int>(static_cast<float>(owned) * value), 0, owned);
     Text("Background/Rp/Slider/RpLabel", StringHelper::GroupDigits(_rp));
-    Text("Background/Rp/Slider/ExpLabel", "+" + StringHelper::GroupDigits(_rp * EXP_PER_RP) + " XP");
+    Text("Background/Rp/Slider/ExpLabel", "+" + StringHelper::GroupDigits(_rp * economy::EXP_PER_RP) + " XP");
     Part<ui::Button>("Background/Rp/Button").SetEnabled(_rp > 0);
 }
 
 void AdvLevelPopup::OnClickRpButton() {
-    const std::int64_t exp = _rp * EXP_PER_RP;
-    if (EgoPlayer::Instance().AdvExp() + exp > MAX_ADV_EXP) return Tell(Localized("ADV_EXP_OVERFLOW"));
+    const std::int64_t exp = _rp * economy::EXP_PER_RP;
+    if (EgoPlayer::Instance().AdvExp() + exp > economy::MAX_ADV_EXP) return Tell(Localized("ADV_EXP_OVERFLOW"));
     std::string question = StringHelper::Replace(Localized("ADV_EXPUP_DESC"), "@1", StringHelper::GroupDigits(_rp));
     question = StringHelper::Replace(question, "@2", StringHelper::GroupDigits(exp));
     Manager()->ShowAlertPopup({.title = Localized("ADV_EXPUP"),
@@ -115,7 +116,7 @@ void AdvLevelPopup::OnClickConfirmAdvExpUp() {
         sheet->Part<ui::Slider>("Background/Rp/Slider").Set(0);
         sheet->Sync();
     };
-    EgoPlayer::Instance().SendToAdvExpUp(_rp, static_cast<int>(_rp * EXP_PER_RP), exchanged, {});
+    EgoPlayer::Instance().SendToAdvExpUp(_rp, static_cast<int>(_rp * economy::EXP_PER_RP), exchanged, {});
 }
 
 void AdvLevelPopup::OnClickRankingButton() {

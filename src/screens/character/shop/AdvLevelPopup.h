@@ -1,16 +1,11 @@
 #pragma once
 
-#include <cstdint>
-
 #include "shell/SpinePopupBase.h"
 
 // The adventure level, which goes on where the ordinary level ends: what it gives, the step to the next one, and the
 // exchange of research points for its experience.
 class AdvLevelPopup final : public SpinePopupBase {
 public:
-    static constexpr int MAX_ADV_LEVEL = 700;
-    static constexpr std::int64_t EXP_PER_RP = 134, MAX_ADV_EXP = 2'000'000'000;
-
     static void Describe(engine::ClassInfo& as);
 
     void Setup() { Sync(); }

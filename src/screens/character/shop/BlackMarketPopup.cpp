@@ -11,6 +11,7 @@
 #include "core/SoundManager.h"
 #include "core/Well512.h"
 #include "data/economy/BlackMarketDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Layout.h"
@@ -70,7 +71,7 @@ void BlackMarketPopup::Sync() {
         _slots[i]->Setup(i, GoodsOf(_desc->_slots[i], i));
         _slots[i]->SetPurchased(std::ranges::count(market.BlackMarketPurchaseIndices(), i) > 0);
     }
-    Part("Background/RefreshButton").SetActive(_desc && market.BlackMarketRefresh() < FREE_REFRESH_COUNT);
+    Part("Background/RefreshButton").SetActive(_desc && market.BlackMarketRefresh() < economy::MARKET_REFRESHES);
     Part<ui::Grid>("Background/ScrollView/Grid").Reposition();
     Part<ui::ScrollView>("Background/ScrollView").ResetPosition();
 }

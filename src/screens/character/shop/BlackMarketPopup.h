@@ -12,8 +12,6 @@ class BlackMarketSlot;
 // after BlackMarket::SendToBlackMarketOpen has succeeded.
 class BlackMarketPopup final : public SpinePopupBase {
 public:
-    static constexpr int FREE_REFRESH_COUNT = 2;
-
     static void Describe(engine::ClassInfo& as);
 
     void Setup(int blackMarketId) { _id = blackMarketId; }

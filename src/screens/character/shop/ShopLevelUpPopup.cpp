@@ -7,6 +7,7 @@
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "core/StringHelper.h"
+#include "data/economy/Prices.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
@@ -52,8 +53,9 @@ void ShopLevelUpPopup::Show() {
     if (!reached.row) return button.SetEnabled(false);
     const ShopLevelDescriptor& step = *reached.row;
     _useGold = step._levelUpGold;
-    _materialDescriptors.assign(step._needItems.begin(),
-                                step._needItems.begin() + std::min(step._needItems.size(), MAX_MATERIAL_COUNT));
+    _materialDescriptors.assign(
+        step._needItems.begin(),
+        step._needItems.begin() + std::min(step._needItems.size(), economy::MOST_SHOP_MATERIALS));
 
     const EgoPlayer& player = EgoPlayer::Instance();
     const bool hasGold = player.Gold() > _useGold, hasLevel = player.Level() >= step._limitLevel;

@@ -10,8 +10,6 @@
 // What the next level of a shop costs, and the button that has it built.
 class ShopLevelUpPopup final : public SpinePopupBase {
 public:
-    static constexpr std::size_t MAX_MATERIAL_COUNT = 5;  // more are neither shown nor taken
-
     static void Describe(engine::ClassInfo& as);
 
     void Setup(int shopId) { _shopId = shopId; }

@@ -7,6 +7,7 @@
 #include "core/PlayerSettings.h"
 #include "core/SoundManager.h"
 #include "core/StringHelper.h"
+#include "data/economy/Prices.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/NpcDescriptor.h"
@@ -36,8 +37,6 @@ namespace {
 using OpenMode = SlotManagerPopup::OpenMode;
 
 constexpr int GOODS_SLOTS = 120;
-constexpr int REST_GOLD_PER_LEVEL = 500;
-constexpr int RESTED_DECOMPOSE_COUNT = 10;  // unless the smith's level says otherwise
 constexpr SetupTarget ARENA{.spotId = 3001, .levelId = 1, .floorId = 1};
 constexpr SetupTarget PUB{.spotId = 8001, .levelId = 10};
 
@@ -56,12 +55,11 @@ ItemBag& BagToDecomposeAt(NpcDescriptor::NpcType type) {
     return type == NpcDescriptor::NpcType::ENCHANTER ? player.UseBag() : player.DefaultBag();
 }
 
-int RestCost() { return EgoPlayer::Instance().Level() * REST_GOLD_PER_LEVEL; }
+int RestCost() { return economy::RestPrice(EgoPlayer::Instance().Level()); }
 
 int RestedDecomposeCount() {
-    if (!EgoPlayer::Instance().ShopLevelDict().Has(ShopDescriptor::BLACKSMITH_ID)) return RESTED_DECOMPOSE_COUNT;
-    const ShopLevelDescriptor* smith = ShopLevel::Of(ShopDescriptor::BLACKSMITH_ID).row;
-    return smith ? smith->_decompose : RESTED_DECOMPOSE_COUNT;
+    const int* level = EgoPlayer::Instance().ShopLevelDict().Find(ShopDescriptor::BLACKSMITH_ID);
+    return economy::RestedDecompositions(TableManager::Instance(), level ? *level : 0);
 }
 
 void LeaveTownFor(const SetupTarget& target) {

@@ -4,7 +4,7 @@
 #include "account/EgoPlayer.h"
 #include "account/heroes/SkillItem.h"
 #include "data/battle/SkillDescriptor.h"
-#include "data/economy/InitDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
@@ -23,9 +23,7 @@ REGISTER_COMPONENT(SkillEquipSlotUI);
 
 // In gold. Whichever was tapped, it is the next one from the left that opens.
 int PriceOfNextChainSlot() {
-    constexpr int usual = 50'000;
-    const CrystalUsageDescriptor* usage = TableManager::Instance().InitData().GetCrystalUsage("unlock_skill_slot");
-    return usage ? usage->GetSubAmount(EgoPlayer::Instance().ChainSlot(), usual) : usual;
+    return economy::ChainSlotPrice(TableManager::Instance(), EgoPlayer::Instance().ChainSlot());
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "account/CrystalManager.h"
 #include "account/EgoPlayer.h"
 #include "data/economy/GuideDescriptor.h"
-#include "data/economy/InitDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "engine/Platform.h"
@@ -21,10 +21,6 @@ namespace {
 
 REGISTER_COMPONENT(ResurrectionPopup);
 
-constexpr int GOLD_PER_LEVEL = 50;
-constexpr int TIMES_FOR_GOLD = 2;  // after the free one
-constexpr int MOST_CRYSTALS = 5;   // unless the tables say otherwise
-
 }  // namespace
 
 void ResurrectionPopup::Describe(engine::ClassInfo& as) {
@@ -38,11 +34,9 @@ void ResurrectionPopup::Describe(engine::ClassInfo& as) {
 void ResurrectionPopup::OnCreate() { _useBackButton = false; }
 
 ResurrectionPopup::Cost ResurrectionPopup::GetResurrectionCost(int count) {
-    if (count <= 0) return {};
-    if (count <= TIMES_FOR_GOLD) return {.gold = count * GOLD_PER_LEVEL * EgoPlayer::Instance().Level()};
-    const CrystalUsageDescriptor* usage = TableManager::Instance().InitData().GetCrystalUsage("resurrect");
-    const int most = usage ? usage->GetAmount(MOST_CRYSTALS) : MOST_CRYSTALS;
-    return {.crystal = std::min(count - TIMES_FOR_GOLD, most)};
+    const auto [gold, crystal] =
+        economy::ResurrectionPrice(TableManager::Instance(), EgoPlayer::Instance().Level(), count);
+    return {static_cast<int>(gold), static_cast<int>(crystal)};
 }
 
 void ResurrectionPopup::Show() {

@@ -8,7 +8,7 @@
 #include "account/items/ItemBase.h"
 #include "account/log/UserlogManager.h"
 #include "core/EventManager.h"
-#include "data/economy/InitDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "screens/items/bag/BagActions.h"
@@ -50,11 +50,7 @@ const char* TitleKey(OpenMode mode) {
     }
 }
 
-int ExpansionPrice() {
-    constexpr int USUAL = 10;
-    const CrystalUsageDescriptor* usage = TableManager::Instance().InitData().GetCrystalUsage("expand_inven_slot");
-    return usage ? usage->GetAmount(USUAL) : USUAL;
-}
+int ExpansionPrice() { return economy::BagsPrice(TableManager::Instance()); }
 
 template <class Test>
 void LeaveOut(ItemBag::SlotCounts& chosen, Test unfit) {
@@ -198,7 +194,7 @@ void InventoryPopup::RefreshInventory() {
     const int pages = (_itemBag->MaxSlotNumber() + MAX_ITEM_SLOT - 1) / MAX_ITEM_SLOT;
     _pages.SetEntries((pages < MAX_PAGE ? pages + 1 : pages) * MAX_ITEM_SLOT);  // the one more offers more room
     const bool lacksSlots = ShowPage(_multiSelectDict);
-    Part("Background/Expand").SetActive(lacksSlots && _itemBag->MaxSlotNumber() < MAX_PAGE * MAX_ITEM_SLOT);
+    Part("Background/Expand").SetActive(lacksSlots && _itemBag->MaxSlotNumber() < economy::LARGEST_BAG);
     for (const auto& cell : _slots) cell->SetNewIcon(cell->Slot() && cell->Slot()->IsNew());
     Text("Background/PageLabel", _pages.Label());
 }

@@ -6,6 +6,7 @@
 #include "account/items/EquippableItem.h"
 #include "core/StringHelper.h"
 #include "data/economy/EquippableItemDescriptor.h"
+#include "data/economy/Prices.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -81,7 +82,9 @@ std::string NeedText(int has, int needs) {
 }
 
 Price Price::Of(const ItemDescriptor& item) {
-    return item._crystal > 0 ? Price{Currency::CRYSTAL, item._crystal} : Price{Currency::GOLD, item._value};
+    const auto [gold, crystal] = economy::ShopPrice(item);
+    return crystal > 0 ? Price{Currency::CRYSTAL, static_cast<int>(crystal)}
+                       : Price{Currency::GOLD, static_cast<int>(gold)};
 }
 
 bool Price::Affordable() const {

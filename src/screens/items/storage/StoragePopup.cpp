@@ -4,7 +4,7 @@
 
 #include "account/EgoPlayer.h"
 #include "account/log/UserlogManager.h"
-#include "data/economy/InitDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "screens/items/storage/StorageItemPopup.h"
@@ -19,11 +19,7 @@ REGISTER_COMPONENT(StoragePopup);
 
 StorageManager& Storage() { return EgoPlayer::Instance().Storage(); }
 
-int StorageExpansionPrice() {
-    constexpr int USUAL = 20;
-    const CrystalUsageDescriptor* usage = TableManager::Instance().InitData().GetCrystalUsage("expand_storage");
-    return usage ? usage->GetAmount(USUAL) : USUAL;
-}
+int StorageExpansionPrice() { return economy::StoragePrice(TableManager::Instance()); }
 
 }  // namespace
 

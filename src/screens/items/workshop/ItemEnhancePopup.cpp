@@ -7,7 +7,7 @@
 #include "account/items/InventoryManager.h"
 #include "account/log/UserlogManager.h"
 #include "data/economy/ConsumableItemDescriptor.h"
-#include "data/economy/EquipEnhanceDescriptor.h"
+#include "data/economy/EnhancedGear.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "engine/base/Parse.h"
 #include "engine/files/Localization.h"
@@ -37,14 +37,6 @@ std::shared_ptr<EquippableItem> EquipmentIn(const ItemSlot* slot) {
 }
 
 std::string Percent(float chance) { return NumberText(std::round(chance * 1000) / 10) + "%"; }
-
-// The sum of a column over the item's next levels, as far as there are any.
-int OverNextLevels(const EquippableItem& item, int levels, int EquipEnhanceDescriptor::*column) {
-    int sum = 0;
-    for (int i = 1; i <= levels; ++i)
-        if (const EquipEnhanceDescriptor* row = item.GetEnhanceDescriptor(item.EnhanceLevel() + i)) sum += row->*column;
-    return sum;
-}
 
 // The numbers that a forge can change.
 using Stats = OrderedMap<ActorParameterType, float>;
@@ -116,8 +108,7 @@ void ItemEnhancePopup::RefreshState() {
     std::string chance;
     if (material) {
         _materialProb = target->GetEnhanceProb(*material, _enhanceLevel);
-        const EquipEnhanceDescriptor* reached = material->GetEnhanceDescriptor(material->EnhanceLevel());
-        _additionalProb = reached ? reached->_enAddProb : 0;
+        _additionalProb = material->Gear().BonusAsMaterial();
         if (const auto dust = std::dynamic_pointer_cast<ConsumableItem>(_cashSlot.Item()))
             _additionalProb += dust->ConsumableDesc()->_enhanceUpProb * static_cast<float>(_cashMaterialCount);
 
@@ -127,7 +118,7 @@ void ItemEnhancePopup::RefreshState() {
     Text("Background/ProbLabel", chance);
     Part("Background/RiskLabel").SetActive(material && _materialProb + _additionalProb < 1);
     Part("Background/HintLabel").SetActive(!material && target->CanItemEnhance());
-    _enhanceGold = OverNextLevels(*target, _enhanceLevel, &EquipEnhanceDescriptor::_needGold);
+    _enhanceGold = target->Gear().Next(_enhanceLevel, &EquipEnhanceDescriptor::_needGold);
     Text("Background/EnhanceGoldLabel", target->CanItemEnhance() ? std::to_string(_enhanceGold) : "");
 }
 
@@ -139,7 +130,7 @@ void ItemEnhancePopup::ShowStats() {
     Stats own = StatsOf(target->Influences());
     const Stats bonus = StatsOf(target->EnhanceInfluences());
     const auto number = [&](ActorParameterType type, int Row::*column, int levels) {
-        return NumberText(own.Get(type) + bonus.Get(type) + OverNextLevels(*target, levels, column));
+        return NumberText(own.Get(type) + bonus.Get(type) + target->Gear().Next(levels, column));
     };
     const auto attack = [&](int levels) {
         return Localized("Attack") + " " + number(AttackMin, &Row::_atkMin, levels) + "~" +

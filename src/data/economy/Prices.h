@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+class ItemDescriptor;
+class TableManager;
+
+// What the player pays, and how much there is to get for it. The game shows and books these prices, and its server
+// insists on them: one rule for both.
+namespace economy {
+
+struct Price {
+    std::int64_t gold = 0, crystal = 0;
+    bool operator==(const Price&) const = default;
+};
+
+Price ShopPrice(const ItemDescriptor& item, int count = 1);  // in crystals if it has such a price, else in gold
+
+// In gold.
+int RestPrice(int playerLevel);
+int ChainSlotPrice(const TableManager& tables, int slots);  // of the next one, for who has so many
+
+// In crystals.
+int BagsPrice(const TableManager& tables);
+int StoragePrice(const TableManager& tables);
+int PortalPrice(const TableManager& tables);
+int QuestBoardPrice(const TableManager& tables, int refreshesToday);  // the first ones are free
+int TreasureBoxPrice(const TableManager& tables, int passageLevel);   // of the boss's floor
+bool IsTreasureBoxPrice(const TableManager& tables, int crystal);     // of any box
+constexpr int USUAL_TREASURE_BOX_PRICE = 10;                          // where the tables say nothing
+
+// Of getting up on the spot, for a hero who has done so before on this floor: nothing, then gold, then crystals, up to
+// a price that stays.
+Price ResurrectionPrice(const TableManager& tables, int playerLevel, int times);
+
+// The free work of the smith after a rest. Without a shop its level is 0.
+int RestedDecompositions(const TableManager& tables, int smithLevel);
+
+constexpr int BAG_STEP = 15, LARGEST_BAG = 150;  // in slots
+constexpr int STORAGE_STEP = 25, LARGEST_STORAGE = 250;
+constexpr int MARKET_REFRESHES = 2;             // of the smuggler's goods, a day
+constexpr std::size_t MOST_SHOP_MATERIALS = 5;  // a shop's next level takes no more kinds
+
+// Adventure levels, and the experience that research points turn into.
+constexpr int MAX_ADV_LEVEL = 700;
+constexpr std::int64_t EXP_PER_RP = 134, MAX_ADV_EXP = 2'000'000'000;
+
+}  // namespace economy
