@@ -217,7 +217,7 @@ void InventoryManager::SendToEnhanceItem(const Enhancement& enhancement, ResultD
         player.Quest().UpdateItemProgress();
         (enhanced ? successFunc : failFunc)(reply);
     };
-    SendRequest("item_enhance", fields, OnResult(tried));
+    SendRequest("item_enhance", fields, OnResult(tried, failFunc));
 }
 
 void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& multiSelectDict,

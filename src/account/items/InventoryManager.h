@@ -50,7 +50,7 @@ public:
         int selectedCashMtrlCount = 0;
         float additionalProb = 0;
     };
-    // An attempt that fails has its price as well: `failFunc` hears of it. Neither is called when the server refuses.
+    // `failFunc` hears of an attempt that failed, which has its price as well, and of one that the server refused.
     void SendToEnhanceItem(const Enhancement& enhancement, ResultDelegate successFunc, ResultDelegate failFunc);
 
     // An item that the server doesn't know yet can't be taken apart: then nothing is sent, and `failureFunc` is called.

@@ -110,7 +110,7 @@ TEST_F(InventoryRequests, AnAttemptToEnhanceMayFail) {
                                 Note("better"), Note("worse"));
         EXPECT_EQ(Settle()["material_items"], Json::parse(R"([{"ud": 502}])"));
     }
-    EXPECT_EQ(heard, "better worse ");
+    EXPECT_EQ(heard, "better worse worse ");
     EXPECT_EQ(sword->EnhanceLevel(), 1);
     EXPECT_EQ(player.Gold(), 1000 - 2 * 30) << "a refusal costs nothing";
     EXPECT_EQ(Bag(player.DefaultBag()), "0:502x1 ");

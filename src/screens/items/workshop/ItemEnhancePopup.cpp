@@ -6,6 +6,7 @@
 #include "account/items/EquippableItem.h"
 #include "account/items/InventoryManager.h"
 #include "account/log/UserlogManager.h"
+#include "core/JsonHelper.h"
 #include "data/economy/ConsumableItemDescriptor.h"
 #include "data/economy/EnhancedGear.h"
 #include "data/economy/EquippableItemDescriptor.h"
@@ -19,7 +20,6 @@
 #include "screens/items/dialogs/ItemCountPopup.h"
 #include "shell/OpenPopup.h"
 #include "shell/SceneManagerBase.h"
-#include "shell/net/NetworkManager.h"
 
 using engine::Localized;
 using engine::NumberText;
@@ -212,7 +212,6 @@ void ItemEnhancePopup::OnClickCashItemButton() {
 // The attempt
 
 void ItemEnhancePopup::OnClickEnhance() {
-    if (!NetworkManager::Instance()->HasRequests()) _enhancing = false;  // a refusal calls nobody back
     if (_enhancing || DropLockedChoices()) return;
     const auto material = EquipmentIn(MaterialSlot());
     if (!material) {
@@ -228,7 +227,13 @@ void ItemEnhancePopup::OnClickEnhance() {
 }
 
 void ItemEnhancePopup::EnhanceItem() {
-    const auto outcome = [this](bool success) { return engine::Bind(this, [=, this] { Run(PlayEffect(success)); }); };
+    const auto enhanced = [this] { Run(PlayEffect(true)); };
+    const auto failed = [this](const Json& reply) {
+        if (JsonHelper::IsSuccess(reply))
+            Run(PlayEffect(false));
+        else
+            _enhancing = false;  // refused: nothing has happened
+    };
     EgoPlayer::Instance().Inven().SendToEnhanceItem({.targetItem = TargetItem(),
                                                      .targetProb = _materialProb,
                                                      .enhanceLevel = _enhanceLevel,
@@ -237,7 +242,7 @@ void ItemEnhancePopup::EnhanceItem() {
                                                      .cashMtrlItem = _cashSlot.Item().get(),
                                                      .selectedCashMtrlCount = _cashMaterialCount,
                                                      .additionalProb = _additionalProb},
-                                                    outcome(true), outcome(false));
+                                                    engine::Bind(this, enhanced), engine::Bind(this, failed));
 }
 
 // The screen stays as it was until the end, and so keeps the secret.
