@@ -7,6 +7,7 @@
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/ActorActionDropItem.h"
+#include "core/StringHelper.h"
 #include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
@@ -142,7 +143,8 @@ void Prop::UseBossPortal(BossType type) {
     const EgoPlayer& account = EgoPlayer::Instance();
     StageInstance& stage = *CurrentStage();
     if (account.Level() < PORTAL_LEVEL)
-        stage.AddHUDChat(stage.Player(), Localized("CANNOT_USE_THIS_YET"));
+        stage.AddHUDChat(stage.Player(),
+                         StringHelper::Replace(Localized("CANNOT_USE_THIS_YET"), "@1", std::to_string(PORTAL_LEVEL)));
     else if (std::ranges::count(account.Portals(), static_cast<int>(type)))
         ShowPortalPopup(type);
     else
