@@ -14,6 +14,7 @@
 #include "engine/ui/Tween.h"
 #include "screens/character/hud/UnitHpBar.h"
 #include "screens/items/cells/GetItemOverlay.h"
+#include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"
 #include "stage/StageSetup.h"
 #include "stage/hud/ClearingButtons.h"
