@@ -190,7 +190,7 @@ void Sort(const Call& call) {
 void Expand(const Call& call) {
     if (call.account.bags.slots >= economy::LARGEST_BAG) throw Refused("there are no larger bags");
     call.Pay("need_crystal", "crystal", economy::BagsPrice(call.tables));
-    call.account.bags.Expand(economy::BAG_STEP);
+    call.account.bags.Expand(economy::EXPAND_INVENTORY_SLOT_COUNT);
 }
 
 constexpr AccountMessage itemTable[] = {

@@ -23,7 +23,7 @@ const std::vector<BlackMarketSlotDescriptor>& Slots(const Call& call) {
 void OpenMarket(const Call& call) {
     Json& market = call.account.Daily("market");
     const bool refresh = call.asked.Bool("refresh"), first = market.empty();
-    if (refresh && !first && market["refresh"] >= economy::MARKET_REFRESHES) throw Refused("no more today");
+    if (refresh && !first && market["refresh"] >= economy::FREE_REFRESH_COUNT) throw Refused("no more today");
     if (refresh || first) {
         const auto goods = call.asked.Ints("item_indices", Slots(call).size());
         for (std::size_t i = 0; i < goods.size(); ++i)

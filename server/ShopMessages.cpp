@@ -22,7 +22,7 @@ void UpgradeShop(const Call& call) {
     if (!now || !levels->Has(level.get<int>() + 1)) throw Refused("the shop can't get better");
     if (account.Level(call.tables) < now->_limitLevel) throw Refused("the player's level is too low");
     call.Pay("need_gold", "gold", now->_levelUpGold);
-    for (std::size_t i = 0; i < std::min(now->_needItems.size(), economy::MOST_SHOP_MATERIALS); ++i) {
+    for (std::size_t i = 0; i < std::min(now->_needItems.size(), economy::MAX_MATERIAL_COUNT); ++i) {
         const CraftMaterialDescriptor& material = now->_needItems[i];
         account.Take(material._itemType, material._itemId, material._itemCount);
     }

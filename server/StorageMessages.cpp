@@ -35,7 +35,7 @@ void SortStorage(const Call& call) {
 void ExpandStorage(const Call& call) {
     if (call.account.storage.slots >= economy::LARGEST_STORAGE) throw Refused("there is no larger storage");
     call.Pay("need_crystal", "crystal", economy::StoragePrice(call.tables));
-    call.account.storage.Expand(economy::STORAGE_STEP);
+    call.account.storage.Expand(economy::EXPAND_STORAGE_SLOT_COUNT);
 }
 
 constexpr AccountMessage storageTable[] = {{"storage_input", PutIn},

@@ -164,7 +164,7 @@ void EgoPlayer::PurchasePortal(int kind) {
 
 void EgoPlayer::ExpandInvenSlot() {
     for (ItemBag* bag : {&DefaultBag(), &NormalBag(), &UseBag(), &AvatarBag()})
-        bag->SetMaxSlotNumber(bag->MaxSlotNumber() + economy::BAG_STEP);
+        bag->SetMaxSlotNumber(bag->MaxSlotNumber() + economy::EXPAND_INVENTORY_SLOT_COUNT);
 }
 
 // Other players

@@ -40,8 +40,7 @@ public:
     void SetKeyCategory(std::vector<int> categories);
     bool IsLocked() const { return _doorLocked; }
     void Unlock() { _doorLocked = false; }
-    bool IsRoomPhase() const;  // it stays shut while its room is played
-    void PlaceDoor();          // after it has come onto the grid: an open one leaves the way free
+    void PlaceDoor();  // after it has come onto the grid: an open one leaves the way free
 
     void WakePreIdle(int blockId);
     bool CanInteract(const Actor* caster) const override;
@@ -93,6 +92,7 @@ private:
     bool HasLasted(const std::string& updates);
 
     // GimmickUse.cpp
+    bool IsRoomPhase() const;     // its room is played: a door stays shut
     const char* WhyShut() const;  // a text's key; none when the door opens
     bool IsWide() const { return Width() >= Height(); }
     ItemSlot* FindKey() const;

@@ -45,7 +45,7 @@ TEST_F(Props, ThatAreItemsFlyToTheHero) {
 TEST_F(Props, ThatHaveNoRoomInTheBagStay) {
     Draw({".."});
     Unit& hero = AddHero(0, 0);
-    const int room = economy::BAG_STEP * 99;
+    const int room = economy::EXPAND_INVENTORY_SLOT_COUNT * 99;
     account.AddItemLikeServer(ItemBase::CreateItem(0, ItemType::MATERIAL, NAILS), room - 1);
     Prop& nails = *stage.AddItemProp(ItemType::MATERIAL, NAILS, 3, 1, 0, Direction::BOTTOM);
     for (int touch = 0; touch < 2; ++touch) nails.Interact(&hero);

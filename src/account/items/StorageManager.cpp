@@ -107,7 +107,7 @@ void StorageManager::SendToExpand(int needCrystal, ResultDelegate successCallbac
     const auto expanded = [this, needCrystal, successCallback](const Json& reply) {
         EgoPlayer& player = EgoPlayer::Instance();
         player.Pay({.crystal = needCrystal});
-        for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(bag.MaxSlotNumber() + economy::STORAGE_STEP);
+        for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(bag.MaxSlotNumber() + economy::EXPAND_STORAGE_SLOT_COUNT);
         successCallback(reply);
     };
     SendRequest("storage_expand", {{"need_crystal", needCrystal}}, OnResult(expanded));

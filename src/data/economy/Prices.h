@@ -37,10 +37,10 @@ Price ResurrectionPrice(const TableManager& tables, int playerLevel, int times);
 // The free work of the smith after a rest. Without a shop its level is 0.
 int RestedDecompositions(const TableManager& tables, int smithLevel);
 
-constexpr int BAG_STEP = 15, LARGEST_BAG = 150;  // in slots
-constexpr int STORAGE_STEP = 25, LARGEST_STORAGE = 250;
-constexpr int MARKET_REFRESHES = 2;             // of the smuggler's goods, a day
-constexpr std::size_t MOST_SHOP_MATERIALS = 5;  // a shop's next level takes no more kinds
+constexpr int EXPAND_INVENTORY_SLOT_COUNT = 15, LARGEST_BAG = 150;  // in slots
+constexpr int EXPAND_STORAGE_SLOT_COUNT = 25, LARGEST_STORAGE = 250;
+constexpr int FREE_REFRESH_COUNT = 2;          // of the smuggler's goods, a day
+constexpr std::size_t MAX_MATERIAL_COUNT = 5;  // a shop's next level takes no more kinds
 
 // Adventure levels, and the experience that research points turn into.
 constexpr int MAX_ADV_LEVEL = 700;

@@ -165,7 +165,7 @@ bool StageGrid::IsPursued(const Unit& hero, const Units& units) const {
     }
     return std::ranges::any_of(units, [&](const auto& unit) {
         return unit && hero.IsEnemy(unit) && unit->Controller()->IsEngaged() && !unit->IsFallen() &&
-               reached(unit->x(), unit->y());
+               reached.Contains(unit->x(), unit->y()) && reached(unit->x(), unit->y());
     });
 }
 
@@ -221,9 +221,7 @@ Actor* StageGrid::FindNearestAlly(const Units& units, const Actor& caster, int& 
 // By the doors of a room that is played. Then no blow and no spell gets it past them: outside, a hero couldn't go on,
 // and an enemy would count as beaten.
 bool StageGrid::IsShutIn(const Actor& actor) const {
-    if (!actor.IsPlayingRoomBlock()) return false;
-    const auto isBarred = [](const auto& door) { return door && door->template Get<Gimmick>()->IsRoomPhase(); };
-    return std::ranges::any_of(_map->RoomOf(actor.CurrentBlockId())->DoorObjs, isBarred) && CheckIndoor(actor);
+    return actor.IsPlayingRoomBlock() && !_map->RoomOf(actor.CurrentBlockId())->DoorObjs.empty() && CheckIndoor(actor);
 }
 
 bool StageGrid::CheckIndoor(const Actor& actor, int blockId) const {

@@ -71,7 +71,7 @@ void BlackMarketPopup::Sync() {
         _slots[i]->Setup(i, GoodsOf(_desc->_slots[i], i));
         _slots[i]->SetPurchased(std::ranges::count(market.BlackMarketPurchaseIndices(), i) > 0);
     }
-    Part("Background/RefreshButton").SetActive(_desc && market.BlackMarketRefresh() < economy::MARKET_REFRESHES);
+    Part("Background/RefreshButton").SetActive(_desc && market.BlackMarketRefresh() < economy::FREE_REFRESH_COUNT);
     Part<ui::Grid>("Background/ScrollView/Grid").Reposition();
     Part<ui::ScrollView>("Background/ScrollView").ResetPosition();
 }

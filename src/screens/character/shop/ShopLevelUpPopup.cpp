@@ -55,7 +55,7 @@ void ShopLevelUpPopup::Show() {
     _useGold = step._levelUpGold;
     _materialDescriptors.assign(
         step._needItems.begin(),
-        step._needItems.begin() + std::min(step._needItems.size(), economy::MOST_SHOP_MATERIALS));
+        step._needItems.begin() + std::min(step._needItems.size(), economy::MAX_MATERIAL_COUNT));
 
     const EgoPlayer& player = EgoPlayer::Instance();
     const bool hasGold = player.Gold() > _useGold, hasLevel = player.Level() >= step._limitLevel;

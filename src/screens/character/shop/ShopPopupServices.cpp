@@ -121,11 +121,7 @@ void ShopPopup::OnClickConfirmRestButton() {
     EgoPlayer& player = EgoPlayer::Instance();
     const int cost = RestCost();
     if (player.Gold() < cost) return Manager()->ShowMessage(Localized("NOT_ENOUGH_GOLD"));
-    // The night is slept, even if the screen is gone.
-    player.CrystalMgr().SendToRest(cost, [inn = engine::Ref<ShopPopup>(this)] {
-        SmithCharges::Instance().ChargedDecomposeCount = RestedDecomposeCount();
-        if (inn) inn->Run(inn->ShowNight());
-    });
+    player.CrystalMgr().SendToRest(cost, engine::Bind(this, [this] { Run(ShowNight()); }));
 }
 
 engine::Routine ShopPopup::ShowNight() {
