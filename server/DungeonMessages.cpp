@@ -51,7 +51,7 @@ void Resurrect(const Call& call) {
     for (int times = 1; price(times) != asked; ++times)
         if (price(times) == price(times + 1)) throw Refused("a wrong price");
     call.account.Pay("crystal", asked.crystal);
-    call.Owe("need_gold", asked.gold);
+    call.Pay("need_gold", "gold", asked.gold);
     call.account.Add("lb_revival", 1);
 }
 

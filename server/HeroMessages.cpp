@@ -88,7 +88,6 @@ void ArrangeAll(const Call& call) {
 }
 
 void RaiseAdventure(const Call& call) {
-    constexpr int scoreOfALevel = 1'000'000, board = 10;
     Account& account = call.account;
     const int level = account.Amount("adv_level");
     const int* needed = call.tables.AdvExpSets().Find(level + 1);
@@ -98,8 +97,8 @@ void RaiseAdventure(const Call& call) {
     account.Add("adv_level", 1);
     call.reply["adv_level"] = level + 1;
     call.reply["req_exp"] = *needed;
-    const int rest = std::min(account.Amount("adv_exp"), scoreOfALevel - 1);
-    call.accounts.KeepScore(account, board, 0, (level + 1) * scoreOfALevel + rest);
+    const int rest = std::min(account.Amount("adv_exp"), economy::SCORE_PER_ADV_LEVEL - 1);
+    call.accounts.KeepScore(account, adventureBoard, 0, (level + 1) * economy::SCORE_PER_ADV_LEVEL + rest);
 }
 
 void BuyExperience(const Call& call) {

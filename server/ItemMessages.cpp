@@ -174,8 +174,7 @@ void Craft(const Call& call) {
     const std::int64_t times = item.count / recipe._itemCount;
     for (const CraftMaterialDescriptor& material : recipe._needItems)
         call.account.Take(material._itemType, material._itemId, material._itemCount * times);
-    // A recipe that names both is paid in rp alone.
-    if (recipe._needRp > 0)
+    if (recipe.IsPaidInRp())
         call.Pay("need_rp", "rp", recipe._needRp * times);
     else if (recipe._needGold > 0)
         call.Pay("need_gold", "gold", recipe._needGold * times);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/economy/AvatarItemDescriptor.h"
+#include "data/economy/Prices.h"
 #include "server/Account.h"
 #include "server/Accounts.h"
 #include "server/Messages.h"
@@ -11,7 +12,6 @@ namespace server {
 namespace {
 
 constexpr int shortestName = 2, longestName = 8;
-constexpr std::int64_t decomposeTime = 600 * std::int64_t{10'000'000};  // of one free decomposition, in ticks
 
 // Earlier versions laid the archer's first bow into a slot that no screen shows.
 void MendFirstBow(Account& account) {
@@ -52,10 +52,10 @@ void ChangeName(const Call& call) {
 void ChargeDecompositions(const Call& call) {
     Json& info = call.account.info;
     const std::int64_t last = info["last_decompose_tick"],
-                       more = std::max<std::int64_t>(Ticks() - last, 0) / decomposeTime;
+                       more = std::max<std::int64_t>(Ticks() - last, 0) / economy::DECOMPOSE_CHARGE_UNIT_TIME;
     const int most = std::max(call.account.MostDecompositions(call.tables), call.account.Amount("decompose_count"));
     info["decompose_count"] = std::min<std::int64_t>(call.account.Amount("decompose_count") + more, most);
-    info["last_decompose_tick"] = last + more * decomposeTime;
+    info["last_decompose_tick"] = last + more * economy::DECOMPOSE_CHARGE_UNIT_TIME;
     for (const char* field : {"decompose_count", "last_decompose_tick"}) call.reply[field] = info[field];
 }
 

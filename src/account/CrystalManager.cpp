@@ -34,7 +34,8 @@ void CrystalManager::SendToUnlockChainSlot(int needGold, ResultDelegate successF
         player.SetChainSlot(player.ChainSlot() + 1);
         successFunc(reply);
     };
-    SendRequest("unlock_chain_slot", {{"need_gold", needGold}, {"chain_slot", player.ChainSlot()}}, OnResult(bought));
+    SendWithoutLog("unlock_chain_slot", {{"need_gold", needGold}, {"chain_slot", player.ChainSlot()}},
+                   OnResult(bought));
 }
 
 void CrystalManager::SendToExpandInvenSlot(int needCrystal, ResultDelegate successFunc) {
@@ -43,7 +44,7 @@ void CrystalManager::SendToExpandInvenSlot(int needCrystal, ResultDelegate succe
         EgoPlayer::Instance().ExpandInvenSlot();
         successFunc(reply);
     };
-    SendRequest("expand_inven_slot", {{"need_crystal", needCrystal}}, OnResult(bought));
+    SendWithoutLog("expand_inven_slot", {{"need_crystal", needCrystal}}, OnResult(bought));
 }
 
 void CrystalManager::SendToBuyGold(const ResourceShopDescriptor::ResourceTier& tier, ResultDelegate successFunc) {
@@ -54,9 +55,9 @@ void CrystalManager::SendToBuyGold(const ResourceShopDescriptor::ResourceTier& t
         player.Receive({.gold = gold});
         successFunc(reply);
     };
-    SendRequest("gold_buy",
-                {{"level", tier._level}, {"crystal", crystal}, {"gold", gold}, {"lb_gold", player.LbGold()}},
-                OnResult(bought));
+    SendWithoutLog("gold_buy",
+                   {{"level", tier._level}, {"crystal", crystal}, {"gold", gold}, {"lb_gold", player.LbGold()}},
+                   OnResult(bought));
 }
 
 bool CrystalManager::IsFree(const Json& reply) {
@@ -108,5 +109,5 @@ void CrystalManager::SendToRest(int needGold, ResultDelegate successFunc) {
         charges.Charging = false;
         if (succeeded) successFunc(reply);
     };
-    SendRequest("rest", {{"need_gold", needGold}}, answered);
+    SendWithoutLog("rest", {{"need_gold", needGold}}, answered);
 }

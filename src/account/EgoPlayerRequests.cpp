@@ -4,7 +4,6 @@
 #include "account/SmithCharges.h"
 #include "account/items/InventoryManager.h"
 #include "account/items/ItemBase.h"
-#include "account/log/UserlogManager.h"
 #include "account/quests/QuestManager.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
@@ -151,7 +150,7 @@ void EgoPlayer::SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, Resu
         SetAdvExp(AdvExp() + amount);
         successFunc(reply);
     };
-    SendRequest("adv_expup", {{"rp", rp}, {"exp", exp}}, OnResult(exchanged, std::move(failFunc)));
+    SendWithoutLog("adv_expup", {{"rp", rp}, {"exp", exp}}, OnResult(exchanged, std::move(failFunc)));
 }
 
 void EgoPlayer::ResetShopLevel() {
@@ -218,7 +217,6 @@ void EgoPlayer::SendDataAllSave(bool background, Callback callback) {
 }
 
 void EgoPlayer::Reset() {
-    UserlogManager::Instance().SendToSyncUserlog(true);  // or it would tell the new account of the old one's gains
     const TableManager& tables = TableManager::Instance();
     for (const auto& hero : Heroes()) {
         if (hero->Desc() && tables.FindLevel(hero->Desc()->_levelSetId, 1)) {

@@ -3,11 +3,18 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
+#include "account/log/UserlogManager.h"
 #include "core/JsonHelper.h"
 #include "engine/base/Log.h"
 
 void MessageAgentBase::SendRequest(const std::string& name, const Json& fields, AnswerDelegate answered,
                                    SendOptions options) {
+    UserlogManager::Instance().SendToSyncUserlog(options.background);
+    SendWithoutLog(name, fields, std::move(answered), options);
+}
+
+void MessageAgentBase::SendWithoutLog(const std::string& name, const Json& fields, AnswerDelegate answered,
+                                      SendOptions options) {
     const EgoPlayer& player = EgoPlayer::Instance();
     Json request = {
         {"name", name}, {"player_id", player.PlayerLongId()}, {"player_instance_id", player.PlayerInstanceId()}};

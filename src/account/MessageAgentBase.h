@@ -13,9 +13,13 @@ public:
     // Takes the server's reply; an empty one when there was nothing to ask.
     using ResultDelegate = engine::Handler<void(const Json& reply)>;
 
-    // Sends a request of the account: its name, who asks, and the fields.
+    // Sends a request of the account: its name, who asks, and the fields. The user log goes first, so the server
+    // decides by what the player has by now.
     using AnswerDelegate = engine::Handler<void(bool succeeded, const Json& reply)>;
     void SendRequest(const std::string& name, const Json& fields, AnswerDelegate answered, SendOptions options = {});
+
+    // For what the server grants without knowing the latest. What it costs in gold is owed until the log comes.
+    void SendWithoutLog(const std::string& name, const Json& fields, AnswerDelegate answered, SendOptions options = {});
 
 protected:
     // For a request that leaves all booking to whoever asked.

@@ -5,6 +5,7 @@
 #include "account/EgoPlayer.h"
 #include "core/JsonHelper.h"
 #include "core/TimeHelper.h"
+#include "data/economy/Prices.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/ShopDescriptor.h"
@@ -38,14 +39,14 @@ bool SmithCharges::NeedsDecomposeCharge() const {
     const ShopLevelDescriptor* smith = level && levels ? levels->Find(*level) : nullptr;
     if (!smith || ChargedDecomposeCount >= smith->_decompose) return false;
     const std::int64_t last = TimeHelper::MakeTimeWithTickFromEpoch(LastDecomposeTick);
-    return TimeHelper::GetServerTickNow() - last > DECOMPOSE_CHARGE_UNIT_TIME;
+    return TimeHelper::GetServerTickNow() - last > economy::DECOMPOSE_CHARGE_UNIT_TIME;
 }
 
 void SmithCharges::SendToChargeDecompose() {
     Charging = true;
     ChargeTimeout = false;
     _chargeTryIntervalTime *= 2;  // until the server has given something
-    SendRequest("decompose_charge", {{"version", ClientVersion}, {"unit_time", DECOMPOSE_CHARGE_UNIT_TIME}},
+    SendRequest("decompose_charge", {{"version", ClientVersion}, {"unit_time", economy::DECOMPOSE_CHARGE_UNIT_TIME}},
                 engine::Bind(this, &SmithCharges::OnRecvDecomposeCharge), {.background = true, .retry = false});
 }
 

@@ -4,12 +4,9 @@
 
 #include "account/MessageAgentBase.h"
 
-// The smith takes so many items apart for nothing. The server gives one more every ten minutes, up to what the shop
-// offers.
+// The smith takes so many items apart for nothing. The server gives one more after a while, up to what the shop offers.
 class SmithCharges final : public MessageAgentBase {
 public:
-    static constexpr std::int64_t DECOMPOSE_CHARGE_UNIT_TIME = 6'000'000'000;  // in ticks
-
     static SmithCharges& Instance();
     bool Setup(const Json& playerObj);  // the login's "player_info"; false when it lacks them
     void Update();                      // once a frame: asks for one more when it is due

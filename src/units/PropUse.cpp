@@ -178,25 +178,18 @@ void Prop::ShowPortalPopup(BossType type) {
                                                 .title = Localized("MOVE_" + EnumName(type) + "_DUNGEON")});
 }
 
-// The quest board and the black market. The server first hears what the player has by now.
+// The quest board and the black market
 
 void Prop::UseBoard() {
     if (SceneManagerGame::Instance()->PopupCount() != 0) return;
-    const auto open = [] {
-        const EgoPlayer& account = EgoPlayer::Instance();
-        const auto quests = std::make_shared<std::vector<int>>(account.Quest().PickupQuests(BOARD_ID, account.Level()));
-        account.Quest().SendToQuestboardOpen(quests,
-                                             [quests] { OpenPopup<QuestBoardPopup>("QuestBoardPopup", quests); });
-    };
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, open));
+    const EgoPlayer& account = EgoPlayer::Instance();
+    const auto quests = std::make_shared<std::vector<int>>(account.Quest().PickupQuests(BOARD_ID, account.Level()));
+    account.Quest().SendToQuestboardOpen(quests, [quests] { OpenPopup<QuestBoardPopup>("QuestBoardPopup", quests); });
 }
 
 void Prop::UseBlackMarket() {
     if (SceneManagerGame::Instance()->PopupCount() != 0) return;
-    const auto open = [this] {
-        BlackMarket::Instance().SendToBlackMarketOpen(
-            TableManager::Instance().PickupBlackMarketItems(MARKET_ID), false,
-            engine::Bind(this, [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", MARKET_ID); }));
-    };
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, open));
+    BlackMarket::Instance().SendToBlackMarketOpen(
+        TableManager::Instance().PickupBlackMarketItems(MARKET_ID), false,
+        engine::Bind(this, [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", MARKET_ID); }));
 }

@@ -300,9 +300,8 @@ void AccountPlay::Sell() {
     ItemSlot* slot = AnySlot(AnyBag(), [](const ItemSlot& slot) { return !HasGems(slot); });
     if (!slot) return;
     const int count = Well512::Next(1, slot->Count() + 1), gold = slot->Item()->Desc()->_sellValue * count;
-    AfterLog([=, this] {
-        _player.Inven().SendToSellItems({{slot->Item(), count, count == slot->Count()}}, gold, Then());
-    });
+    _player.Inven().SendToSellItems({{slot->Item(), count, count == slot->Count()}}, gold, Then());
+    Await();
 }
 
 void AccountPlay::Buy() {
@@ -318,7 +317,8 @@ void AccountPlay::Buy() {
     const int crystal = desc._crystal * count, gold = crystal > 0 ? 0 : desc._value * count;
     if (gold > _player.Gold() || crystal > _player.Crystal() || !_player.CanAddItem(desc._type, desc._id, count))
         return;
-    AfterLog([=, this] { _player.Inven().SendToBuyItem(*item, count, gold, crystal, Then()); });
+    _player.Inven().SendToBuyItem(*item, count, gold, crystal, Then());
+    Await();
 }
 
 void AccountPlay::Enhance() {
@@ -334,18 +334,17 @@ void AccountPlay::Enhance() {
     if (gold > _player.Gold()) return;
     const auto dust = OneIn(2) ? _player.NormalBag().FindItem(Type::MATERIAL, DUST) : nullptr;
     const float luck = OneIn(2);
-    AfterLog([=, this] {
-        InventoryManager::SlotCounts materials;
-        materials.Add(material, 1);
-        _player.Inven().SendToEnhanceItem({.targetItem = sword,
-                                           .enhanceLevel = levels,
-                                           .needGold = gold,
-                                           .mtrlItemSlotMap = materials,
-                                           .cashMtrlItem = dust.get(),
-                                           .selectedCashMtrlCount = dust ? 1 : 0,
-                                           .additionalProb = luck},
-                                          Then(), Then());
-    });
+    InventoryManager::SlotCounts materials;
+    materials.Add(material, 1);
+    _player.Inven().SendToEnhanceItem({.targetItem = sword,
+                                       .enhanceLevel = levels,
+                                       .needGold = gold,
+                                       .mtrlItemSlotMap = materials,
+                                       .cashMtrlItem = dust.get(),
+                                       .selectedCashMtrlCount = dust ? 1 : 0,
+                                       .additionalProb = luck},
+                                      Then(), Then());
+    Await();
 }
 
 void AccountPlay::Decompose() {
@@ -388,8 +387,8 @@ void AccountPlay::Craft() {
             recipes.push_back(&recipe);
     }
     if (recipes.empty()) return;
-    const CraftDescriptor& recipe = *Well512::Pick(recipes);
-    AfterLog([&, this] { _player.Inven().SendToCraftItem(recipe, 1, Then()); });
+    _player.Inven().SendToCraftItem(*Well512::Pick(recipes), 1, Then());
+    Await();
 }
 
 void AccountPlay::SetGem() {
@@ -397,17 +396,17 @@ void AccountPlay::SetGem() {
     const ItemSlot* gem =
         AnySlot(_player.NormalBag(), [](const ItemSlot& slot) { return slot.Item()->Desc()->_type == Type::SPINEL; });
     if (!equipment || !gem) return;
-    AfterLog([=, this] { _player.Inven().SendToPushSpinel(equipment->Item()->Id(), gem->Item()->Id(), Then(), {}); });
+    _player.Inven().SendToPushSpinel(equipment->Item()->Id(), gem->Item()->Id(), Then(), {});
+    Await();
 }
 
 void AccountPlay::FreeGem() {
     const ItemSlot* slot = AnySlot(_player.DefaultBag(), HasGems);
     if (!slot) slot = AnySlot(_player.Current()->EquipBag(), HasGems);
     if (!slot || !FreeSlots(_player.NormalBag())) return;
-    AfterLog([=, this] {
-        const auto equipment = Gear(*slot);
-        _player.Inven().SendToPopSpinel(equipment->Id(), equipment->SpinelItemIds().front(), Then(), {});
-    });
+    const auto equipment = Gear(*slot);
+    _player.Inven().SendToPopSpinel(equipment->Id(), equipment->SpinelItemIds().front(), Then(), {});
+    Await();
 }
 
 void AccountPlay::Sort() {
@@ -496,18 +495,17 @@ void AccountPlay::OpenTreasure() {
         if (FreeSlots(_player.GetItemBag(find.type)) < 4 || _player.Crystal() < price) return;
         items.Add(InventoryManager::MakeNewItem(find.type, find.id), find.most);
     }
-    AfterLog([=, this] {
-        const auto open = [=, this] {
-            _player.CrystalMgr().SendTreasureBoxOpen(price, 1, gold, items, Then());
-            // The hero doesn't stand still until the answer comes.
-            for (const auto& [item, count] : items) {
-                if (FreeSlots(_player.GetItemBag(item->Desc()->_type)) < 2 * std::ssize(items)) continue;
-                for (const auto& [slot, more] : _player.AddItemLikeServer(item, Well512::Next(1, count + 1)))
-                    _log.AddUserlog(Userlog::ItemAdd(*slot->Item(), more), true);
-            }
-        };
-        _player.CrystalMgr().SendTreasureBoxReady(open, {});
-    });
+    const auto open = [=, this] {
+        _player.CrystalMgr().SendTreasureBoxOpen(price, 1, gold, items, Then());
+        // The hero doesn't stand still until the answer comes.
+        for (const auto& [item, count] : items) {
+            if (FreeSlots(_player.GetItemBag(item->Desc()->_type)) < 2 * std::ssize(items)) continue;
+            for (const auto& [slot, more] : _player.AddItemLikeServer(item, Well512::Next(1, count + 1)))
+                _log.AddUserlog(Userlog::ItemAdd(*slot->Item(), more), true);
+        }
+    };
+    _player.CrystalMgr().SendTreasureBoxReady(open, {});
+    Await();
 }
 
 void AccountPlay::ReadMail() {
@@ -543,7 +541,8 @@ void AccountPlay::HandInQuest() {
         quests.SendToSyncQuest(
             [=, &quests, this] { quests.SendToQuestboardComplete(id, condition, reward, items, Then()); });
     };
-    AfterLog([=, &quests] { quests.SendToQuestboardOpen(ids, handIn); });
+    quests.SendToQuestboardOpen(ids, handIn);
+    Await();
 }
 
 void AccountPlay::Rest() {

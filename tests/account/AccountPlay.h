@@ -63,7 +63,7 @@ private:
     void HandInQuest();
     void Rest();
 
-    // The request goes out once the server knows all that has happened before.
+    // For a request that names items by the server's ids: it waits until they have them.
     void AfterLog(std::function<void()> request);
     void Await();  // the answers, over a line that may fail
     void Disturb();

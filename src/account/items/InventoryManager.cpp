@@ -271,7 +271,7 @@ void InventoryManager::SendToCraftItem(const CraftDescriptor& craftDesc, int cra
         for (const CraftMaterialDescriptor& need : craftDesc._needItems)
             player.UseItemLikeServer(need._itemId, need._itemType, need._itemCount * craftCount);
         OnHandleResultItems(reply, {item});
-        if (craftDesc._needRp > 0)
+        if (craftDesc.IsPaidInRp())
             player.Pay({.rp = craftDesc._needRp * craftCount});
         else
             player.Pay({.gold = craftDesc._needGold * craftCount});

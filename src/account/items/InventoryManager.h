@@ -16,8 +16,7 @@ class ItemBase;
 // buy, sell, enhance, take apart, craft, sort and to set gems, the server is asked. Also everybody whose request brings
 // items has them put into the bags here.
 //
-// Send the log of the player's doings first (UserlogManager), and ask from its callback. What the server confirms is
-// booked here, with its price, before the callback: that has only to show it.
+// What the server confirms is booked here, with its price, before the callback: that has only to show it.
 class InventoryManager final : public MessageAgentBase {
 public:
     using ItemType = ItemDescriptor::ItemType;
@@ -53,7 +52,8 @@ public:
     // `failFunc` hears of an attempt that failed, which has its price as well, and of one that the server refused.
     void SendToEnhanceItem(const Enhancement& enhancement, ResultDelegate successFunc, ResultDelegate failFunc);
 
-    // An item that the server doesn't know yet can't be taken apart: then nothing is sent, and `failureFunc` is called.
+    // An item that has no id of the server's yet can't be taken apart: then nothing is sent, and `failureFunc` is
+    // called. So wait for the log's answer first (UserlogManager).
     void SendToDecomposeItems(bool blacksmith, const SlotCounts& multiSelectDict,
                               const OrderedMap<ItemKey, int>& rsltItemKey2Cnt, int needGold, int rewardRp,
                               ResultDelegate successFunc, ResultDelegate failureFunc);

@@ -110,5 +110,5 @@ void StorageManager::SendToExpand(int needCrystal, ResultDelegate successCallbac
         for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(bag.MaxSlotNumber() + economy::EXPAND_STORAGE_SLOT_COUNT);
         successCallback(reply);
     };
-    SendRequest("storage_expand", {{"need_crystal", needCrystal}}, OnResult(expanded));
+    SendWithoutLog("storage_expand", {{"need_crystal", needCrystal}}, OnResult(expanded));
 }

@@ -11,10 +11,10 @@
 // Reports to the server what the device decides by itself: what was picked up, gained, worn, dropped and used. Such a
 // change happens at once; the log keeps it until the server has confirmed it, and sends many of them together.
 //
-// What asks something of the server that depends on such changes, as selling what has just been picked up, sends the
-// log first and its own request from the callback:
+// It goes before whatever else is asked of the server (MessageAgentBase::SendRequest). Who sorts, stores or takes apart
+// waits for its answer as well, since only then do new items have the server's ids:
 //
-//   UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &TradePopup::Sell));
+//   UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &StoragePopup::ExecuteSort));
 class UserlogManager final : public MessageAgentBase, public Singleton<UserlogManager> {
 public:
     // With `syncable`, the log is sent in the background as soon as there is enough in it. Whoever adds several lines

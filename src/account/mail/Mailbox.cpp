@@ -7,7 +7,6 @@
 
 #include "account/EgoPlayer.h"
 #include "account/items/InventoryManager.h"
-#include "account/log/UserlogManager.h"
 #include "account/mail/MailDescriptor.h"
 #include "account/mail/NoticeDescriptor.h"
 #include "core/JsonHelper.h"
@@ -191,10 +190,5 @@ void Mailbox::SendToReceiveMails(const MailList& recvMailDescs, Callback callbac
         player.Inven().OnHandleResultItems(reply);
         callback();
     };
-    const auto send = [this, records, answered] { SendRequest("mails_receive", {{"mails", records}}, answered); };
-    // The server looks for free slots in the bags: it must know what has changed there.
-    if (std::any_of(received.begin(), received.end(), [](const auto& mail) { return BringsAnItem(*mail); }))
-        UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
-    else
-        send();
+    SendRequest("mails_receive", {{"mails", std::move(records)}}, answered);
 }

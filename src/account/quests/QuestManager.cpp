@@ -166,7 +166,7 @@ void QuestManager::UpdateItemProgress() {
 }
 
 void QuestManager::SendToSyncQuest(ResultDelegate successFunc) {
-    SendRequest("quest_sync", {{"quest_info", GetJsonObject()}}, OnResult(std::move(successFunc)));
+    SendWithoutLog("quest_sync", {{"quest_info", GetJsonObject()}}, OnResult(std::move(successFunc)));
 }
 
 // What screens ask

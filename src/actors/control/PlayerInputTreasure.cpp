@@ -5,7 +5,6 @@
 #include "account/EgoPlayer.h"
 #include "account/items/InventoryManager.h"
 #include "account/items/ItemBase.h"
-#include "account/log/UserlogManager.h"
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionDropItem.h"
 #include "actors/actions/ActorActionReact.h"
@@ -40,12 +39,9 @@ CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
 // The server knows whether the player opens it for nothing. When it doesn't say, the box has its price.
 void PlayerInputStrategy::AskForTreasureBox(Prop& box) {
     _treasureBox = &box;
-    const auto ask = [this] {
-        EgoPlayer::Instance().CrystalMgr().SendTreasureBoxReady(
-            engine::Bind(this, [this](const Json& reply) { ShowTreasureBox(CrystalManager::IsFree(reply)); }),
-            engine::Bind(this, [this] { ShowTreasureBox(false); }));
-    };
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, ask));
+    EgoPlayer::Instance().CrystalMgr().SendTreasureBoxReady(
+        engine::Bind(this, [this](const Json& reply) { ShowTreasureBox(CrystalManager::IsFree(reply)); }),
+        engine::Bind(this, [this] { ShowTreasureBox(false); }));
 }
 
 void PlayerInputStrategy::ShowTreasureBox(bool isFree) {

@@ -14,6 +14,8 @@ public:
     using DescriptorBase::Load;
     static OrderedMap<int, CraftDescriptor> Load(std::string_view bytes);
 
+    bool IsPaidInRp() const { return _needRp > 0; }  // then it costs no gold, whatever it says
+
     int _id = 0;
     int _needGold = 0, _needRp = 0;
     ItemDescriptor::ItemType _craftItemType = ItemDescriptor::ItemType::UNKNOWN;

@@ -34,8 +34,10 @@ constexpr int USUAL_TREASURE_BOX_PRICE = 10;                          // where t
 // a price that stays.
 Price ResurrectionPrice(const TableManager& tables, int playerLevel, int times);
 
-// The free work of the smith after a rest. Without a shop its level is 0.
+// The free work of the smith after a rest, and how long it takes until there is one more. Without a shop its level is
+// 0.
 int RestedDecompositions(const TableManager& tables, int smithLevel);
+constexpr std::int64_t DECOMPOSE_CHARGE_UNIT_TIME = 6'000'000'000;  // in ticks: ten minutes
 
 constexpr int EXPAND_INVENTORY_SLOT_COUNT = 15, LARGEST_BAG = 150;  // in slots
 constexpr int EXPAND_STORAGE_SLOT_COUNT = 25, LARGEST_STORAGE = 250;
@@ -45,5 +47,6 @@ constexpr std::size_t MAX_MATERIAL_COUNT = 5;  // a shop's next level takes no m
 // Adventure levels, and the experience that research points turn into.
 constexpr int MAX_ADV_LEVEL = 700;
 constexpr std::int64_t EXP_PER_RP = 134, MAX_ADV_EXP = 2'000'000'000;
+constexpr int SCORE_PER_ADV_LEVEL = 1'000'000;  // in the ranking; the rest tells equal levels apart
 
 }  // namespace economy

@@ -1,6 +1,5 @@
 #include "account/EgoPlayer.h"
 #include "account/RecordManager.h"
-#include "account/log/UserlogManager.h"
 #include "account/mail/MailDescriptor.h"
 #include "account/mail/NoticeDescriptor.h"
 #include "account/quests/EventQuestTrigger.h"
@@ -24,16 +23,12 @@ QuestManager::QuestIds DrawBoard() {
 }
 
 void OpenBoard() {
-    UserlogManager::Instance().SendToSyncUserlog(false, [] {
-        const QuestManager::QuestIds board = DrawBoard();
-        Quests().SendToQuestboardOpen(board, [board] { OpenPopup<QuestBoardPopup>("QuestBoardPopup", board); });
-    });
+    const QuestManager::QuestIds board = DrawBoard();
+    Quests().SendToQuestboardOpen(board, [board] { OpenPopup<QuestBoardPopup>("QuestBoardPopup", board); });
 }
 
 void RefreshBoard() {
-    UserlogManager::Instance().SendToSyncUserlog(false, [] {
-        Quests().SendToQuestboardRefresh(DrawBoard(), [] { Say("Refreshing daily quest is completed."); });
-    });
+    Quests().SendToQuestboardRefresh(DrawBoard(), [] { Say("Refreshing daily quest is completed."); });
 }
 
 void Add(const Call&, int id) {

@@ -1,6 +1,5 @@
 #include "account/BlackMarket.h"
 #include "account/EgoPlayer.h"
-#include "account/log/UserlogManager.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
@@ -23,11 +22,8 @@ using engine::Localized;
 constexpr int MARKET_ID = 1001;
 
 void OpenBlackMarket() {
-    UserlogManager::Instance().SendToSyncUserlog(false, [] {
-        BlackMarket::Instance().SendToBlackMarketOpen(
-            TableManager::Instance().PickupBlackMarketItems(MARKET_ID), false,
-            [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", MARKET_ID); });
-    });
+    BlackMarket::Instance().SendToBlackMarketOpen(TableManager::Instance().PickupBlackMarketItems(MARKET_ID), false,
+                                                  [] { OpenPopup<BlackMarketPopup>("BlackMarketPopup", MARKET_ID); });
 }
 
 void ShowChatPolicy() {

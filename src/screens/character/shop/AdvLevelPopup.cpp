@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/log/UserlogManager.h"
 #include "core/StringHelper.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
@@ -72,14 +71,9 @@ void AdvLevelPopup::ShowParameters() {
 // The next level
 
 void AdvLevelPopup::OnClickLevelUpButton() {
-    const EgoPlayer& player = EgoPlayer::Instance();
+    EgoPlayer& player = EgoPlayer::Instance();
     if (player.AdvLevel() >= economy::MAX_ADV_LEVEL) return Tell(Localized("MAX_ADVLEVEL"));
     if (player.AdvExp() < player.NextAdvExp()) return Tell(Localized("NOT_ENOUGH_ADVEXP"));
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &AdvLevelPopup::SendLevelUp));
-}
-
-void AdvLevelPopup::SendLevelUp() {
-    EgoPlayer& player = EgoPlayer::Instance();
     const auto raised = [&player, sheet = engine::Ref<AdvLevelPopup>(this)] {
         if (sheet) sheet->Sync();
         Tell(StringHelper::Replace(Localized("ADV_LEVELUP_COMPLETED"), "@1", std::to_string(player.AdvLevel())));

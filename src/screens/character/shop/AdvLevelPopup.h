@@ -14,7 +14,6 @@ public:
 private:
     void ShowParameters();
     void OnClickLevelUpButton();
-    void SendLevelUp();
     void SetRP(float value);  // the part of the player's points to exchange
     void OnClickRpButton();
     void OnClickConfirmAdvExpUp();

@@ -6,7 +6,6 @@
 #include "account/BlackMarket.h"
 #include "account/EgoPlayer.h"
 #include "account/items/InventoryManager.h"
-#include "account/log/UserlogManager.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "core/Well512.h"
@@ -116,11 +115,9 @@ void BlackMarketPopup::PurchaseItem(int index) {
     if (!EgoPlayer::Instance().CanAddItem(goods._itemType, goods._itemId, goods._itemCount))
         return Manager()->ShowMessage(Localized("INVENTORY_IS_FULL"));
     const auto item = PieceOf(*_slots[index]);
-    const auto send = [=, this, count = goods._itemCount] {
-        BlackMarket::Instance().SendToBlackMarketPurchase(item, count, gold ? price.amount : 0, gold ? 0 : price.amount,
-                                                          index, engine::Bind(this, [=, this] { OnPurchased(index); }));
-    };
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
+    BlackMarket::Instance().SendToBlackMarketPurchase(item, goods._itemCount, gold ? price.amount : 0,
+                                                      gold ? 0 : price.amount, index,
+                                                      engine::Bind(this, [=, this] { OnPurchased(index); }));
 }
 
 // The account has the goods by now, and has paid.
@@ -131,9 +128,6 @@ void BlackMarketPopup::OnPurchased(int index) {
 }
 
 void BlackMarketPopup::OnClickRefreshButton() {
-    const auto send = [this] {
-        BlackMarket::Instance().SendToBlackMarketOpen(_desc->PickupItems(), true,
-                                                      engine::Bind(this, &BlackMarketPopup::Sync));
-    };
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
+    BlackMarket::Instance().SendToBlackMarketOpen(_desc->PickupItems(), true,
+                                                  engine::Bind(this, &BlackMarketPopup::Sync));
 }

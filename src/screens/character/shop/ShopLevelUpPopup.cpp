@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/log/UserlogManager.h"
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
 #include "core/StringHelper.h"
@@ -84,10 +83,6 @@ bool ShopLevelUpPopup::ShowMaterials() {
 
 void ShopLevelUpPopup::Upgrade() {
     if (EgoPlayer::Instance().Gold() < _useGold) return;
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &ShopLevelUpPopup::SendUpgrade));
-}
-
-void ShopLevelUpPopup::SendUpgrade() {
     const auto built = [popup = engine::Ref<ShopLevelUpPopup>(this)] {
         EventManager::Instance().DispatchEvent({ShopPopup::SHOP_LEVEL_UP});
         if (popup) popup->Run(popup->ShowBuilders());

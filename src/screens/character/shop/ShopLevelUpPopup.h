@@ -18,7 +18,6 @@ private:
     void Show();
     bool ShowMaterials();  // whether the player has them all
     void Upgrade();
-    void SendUpgrade();
     engine::Routine ShowBuilders();
 
     engine::Deferred<int> _shopId{this, &ShopLevelUpPopup::Show};

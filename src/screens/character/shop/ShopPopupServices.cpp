@@ -3,7 +3,6 @@
 #include "account/EgoPlayer.h"
 #include "account/SmithCharges.h"
 #include "account/items/InventoryManager.h"
-#include "account/log/UserlogManager.h"
 #include "core/PlayerSettings.h"
 #include "core/SoundManager.h"
 #include "core/StringHelper.h"
@@ -141,12 +140,9 @@ void ShopPopup::OnEnterArena() {
     if (!level) return;
     if (EgoPlayer::Instance().Level() < level->_openLevel)
         return Manager()->ShowMessage(Localized("CANNOT_ENTER_LEVEL_LIMIT"));
-    const auto ask = [this, level] {
-        EgoPlayer::Instance().SendToEnterLevel(
-            ARENA.spotId, ARENA.levelId, ARENA.floorId, level->_mode, false, engine::Bind(this, [] { EnterArena(); }),
-            engine::Bind(this, [this] { Manager()->ShowMessage(Localized("CANNOT_ENTER_BOSSRUN")); }));
-    };
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, ask));
+    EgoPlayer::Instance().SendToEnterLevel(
+        ARENA.spotId, ARENA.levelId, ARENA.floorId, level->_mode, false, engine::Bind(this, [] { EnterArena(); }),
+        engine::Bind(this, [this] { Manager()->ShowMessage(Localized("CANNOT_ENTER_BOSSRUN")); }));
 }
 
 // Whoever must agree to something or give a name first goes on from there.

@@ -3,7 +3,6 @@
 #include "account/EgoPlayer.h"
 #include "account/heroes/SkillItem.h"
 #include "account/heroes/SkillManager.h"
-#include "account/log/UserlogManager.h"
 #include "core/EventManager.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
@@ -114,8 +113,7 @@ bool SkillEnhancePopup::CanEnhanceSkill(std::string& reasonKey) const {
 
 void SkillEnhancePopup::OnEnhance() {
     std::string reason;
-    if (CanEnhanceSkill(reason))
-        return UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &SkillEnhancePopup::Send));
+    if (CanEnhanceSkill(reason)) return Send();
     Manager()->ShowMessage(Localized(reason));
     if (reason == "NOT_ENOUGH_RP") ExplainRp();
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "account/EgoPlayer.h"
-#include "account/log/UserlogManager.h"
 #include "account/quests/QuestManager.h"
 #include "core/ResourceManager.h"
 #include "data/store/TableManager.h"
@@ -79,10 +78,7 @@ void QuestBoardPopup::OnClickForward() {
 
 void QuestBoardPopup::OnClickTutorialButton() { TutorialPopup::Open(TUTORIAL_ID, 0); }
 
-// The server first hears of the level that the new offers are drawn for.
-void QuestBoardPopup::OnClickRefreshButton() {
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &QuestBoardPopup::RefreshQuestSlots));
-}
+void QuestBoardPopup::OnClickRefreshButton() { RefreshQuestSlots(); }
 
 void QuestBoardPopup::RefreshQuestSlots() {
     const EgoPlayer& player = EgoPlayer::Instance();

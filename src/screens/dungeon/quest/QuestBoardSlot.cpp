@@ -5,7 +5,6 @@
 #include "account/EgoPlayer.h"
 #include "account/items/InventoryManager.h"
 #include "account/items/ItemBase.h"
-#include "account/log/UserlogManager.h"
 #include "account/quests/QuestManager.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
@@ -185,6 +184,5 @@ void QuestBoardSlot::Complete() {
     const auto& items = RewardOf(*_desc)._items;
     if (!items.empty() && !player.CanAddItems(items)) return Tell(Localized("INVENTORY_IS_FULL"));
     if (CurrentState() != State::COMPLETE) return;
-    UserlogManager::Instance().SendToSyncUserlog(false,
-                                                 [quest = _desc, board = _slotManager] { HandIn(*quest, board); });
+    HandIn(*_desc, _slotManager);
 }

@@ -6,7 +6,6 @@
 #include "account/EgoPlayer.h"
 #include "account/RecordManager.h"
 #include "account/heroes/Character.h"
-#include "account/log/UserlogManager.h"
 #include "account/quests/QuestManager.h"
 #include "core/SoundManager.h"
 #include "data/world/DungeonDescriptor.h"
@@ -115,12 +114,11 @@ const char* EnterLevelPopup::Refusal() const {
 void EnterLevelPopup::Confirm(bool continuing) {
     if (const char* reason = Refusal()) return Manager()->ShowMessage(Localized(reason));
     if (!_target->levelDesc) return;
-    UserlogManager& log = UserlogManager::Instance();
     switch (_target->levelDesc->_mode) {
         case StagePlayMode::BOSSRUN:
-            return log.SendToSyncUserlog(false, Bind(this, [this, continuing] { EnterBossRun(continuing); }));
+            return EnterBossRun(continuing);
         case StagePlayMode::RULER_OF_MINE:
-            return log.SendToSyncUserlog(false, Bind(this, &EnterLevelPopup::EnterMine));
+            return EnterMine();
         case StagePlayMode::SURVIVAL:
             BossRun::Instance().BeginArena();
             return EnterDungeonLevel();

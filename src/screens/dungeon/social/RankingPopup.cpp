@@ -4,6 +4,7 @@
 
 #include "core/JsonHelper.h"
 #include "core/StringHelper.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
@@ -26,7 +27,6 @@ constexpr Ranking DEPRECATED[] = {
     NONE, PUZZLE_RANKING, BOSS_RANKING, BOSSRUN_RANKING, BOSSRUN_WEEKLY_RANKING, ADVLEVEL_RANKING};
 
 constexpr int PODIUM = 3;
-constexpr int ADVENTURE_LEVEL = 1'000'000;  // what is less than this in a score tells equal levels apart
 constexpr Color32 OWN{255, 255, 255, 255}, ON_PODIUM{240, 236, 177, 255}, OTHERS{168, 190, 184, 255};
 
 bool IsArenaWeek(Ranking type) { return type == ARENA_WEEKLY_RANKING_FIGHTER || type == ARENA_WEEKLY_RANKING_ARCHER; }
@@ -98,7 +98,7 @@ void RankingPopup::ShowLine(const std::string& name, const Json* entry, int rank
         info.Id = Number(*entry, "id");
         JsonHelper::GetStringField(*entry, "name", info.Name);
         if (info.Name.empty()) info.Name = Localized("RANKING_NAMELESS");  // has not been to the pub yet
-        score = Number(*entry, "score") / (_board->type == NEWADVLEVEL_RANKING ? ADVENTURE_LEVEL : 1);
+        score = Number(*entry, "score") / (_board->type == NEWADVLEVEL_RANKING ? economy::SCORE_PER_ADV_LEVEL : 1);
         _rankingDict[name] = info;
     }
     const std::pair<const char*, std::string> texts[] = {

@@ -5,7 +5,6 @@
 #include "account/EgoPlayer.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/InventoryManager.h"
-#include "account/log/UserlogManager.h"
 #include "core/SoundManager.h"
 #include "core/StringHelper.h"
 #include "engine/files/Localization.h"
@@ -49,11 +48,9 @@ int SellValue(const ItemBag::SlotCounts& chosen) {
 void SellItems(const ItemBag::SlotCounts& chosen, engine::Handler<void()> sold) {
     std::vector<InventoryManager::ItemSellInfo> sale;
     for (const auto& [slot, count] : chosen) sale.push_back({slot->Item(), count, count >= slot->Count()});
-    const int gold = SellValue(chosen);
     const auto agreed = [sold] {
         SoundManager::Instance()->PlaySound("Sound/UI/Sell");
         sold();
     };
-    UserlogManager::Instance().SendToSyncUserlog(
-        false, [=] { EgoPlayer::Instance().Inven().SendToSellItems(sale, gold, agreed); });
+    EgoPlayer::Instance().Inven().SendToSellItems(sale, SellValue(chosen), agreed);
 }

@@ -1,7 +1,6 @@
 #include "account/EgoPlayer.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/InventoryManager.h"
-#include "account/log/UserlogManager.h"
 #include "account/quests/QuestManager.h"
 #include "core/SoundManager.h"
 #include "engine/files/Localization.h"
@@ -131,9 +130,7 @@ void ItemPopup::BuyItemCallback_Post(int itemCount) {
         InventoryPopup::DispatchRefresh();
         Finish();
     });
-    UserlogManager::Instance().SendToSyncUserlog(false, [=, item = Item()] {
-        EgoPlayer::Instance().Inven().SendToBuyItem(*item, itemCount, gold, crystal, bought);
-    });
+    EgoPlayer::Instance().Inven().SendToBuyItem(*Item(), itemCount, gold, crystal, bought);
 }
 
 // Working on it, wearing and using it

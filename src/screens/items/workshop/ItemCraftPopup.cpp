@@ -4,7 +4,6 @@
 
 #include "account/EgoPlayer.h"
 #include "account/items/InventoryManager.h"
-#include "account/log/UserlogManager.h"
 #include "core/ResourceManager.h"
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
@@ -116,9 +115,8 @@ void ItemCraftPopup::AddMaterialCells(ItemSheetCells& cells) {
         AddCard(list, "MaterialItemSlot").Setup(need._itemType, need._itemId, need._itemCount, OwnedCount(need));
 }
 
-// A recipe that names both is paid in research points alone.
 Price ItemCraftPopup::Cost() const {
-    if (Recipe()._needRp > 0) return {Currency::RP, Recipe()._needRp * _craftCount};
+    if (Recipe().IsPaidInRp()) return {Currency::RP, Recipe()._needRp * _craftCount};
     return {Currency::GOLD, Recipe()._needGold * _craftCount};
 }
 
@@ -157,14 +155,10 @@ void ItemCraftPopup::OnClickCraftButton() {
     const CraftDescriptor& recipe = Recipe();
     if (!EgoPlayer::Instance().CanAddItem(recipe._craftItemType, recipe._craftItemId, recipe._itemCount * _craftCount))
         return Manager()->ShowMessage(Localized("INVENTORY_IS_FULL"));
-    if (Cost().Affordable())
-        UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &ItemCraftPopup::Send));
-}
-
-void ItemCraftPopup::Send() {
+    if (!Cost().Affordable()) return;
     const int count = Recipe()._itemCount * _craftCount;
-    const auto made = [=, page = engine::Ref(this), list = _itemCraftListPopup](
-                          const Json&, const std::shared_ptr<ItemBase>& item) {
+    const auto made = [=, page = engine::Ref(this), list = _itemCraftListPopup](const Json&,
+                                                                                const std::shared_ptr<ItemBase>& item) {
         if (page) page->Close();
         if (!list) return;
         list->Sync();

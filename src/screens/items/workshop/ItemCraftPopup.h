@@ -29,7 +29,6 @@ private:
     void OnClickPreviewButton();
     void OnChangedScrollBar();
     void OnClickCraftButton();
-    void Send();
 
     engine::Ref<ItemCraftListPopup> _itemCraftListPopup;
     engine::Deferred<const CraftDescriptor*> _craftDesc{this, &ItemCraftPopup::Sync};

@@ -13,6 +13,7 @@
 #include "data/battle/PassiveDescriptor.h"
 #include "data/battle/PassiveSkill.h"
 #include "data/economy/DecomposeDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/Clock.h"
 #include "engine/files/Localization.h"
@@ -202,7 +203,7 @@ void ItemDecomposePopup::UpdateTimeData() {
 
     const std::int64_t rested =
         TimeHelper::GetServerTickNow() - TimeHelper::MakeTimeWithTickFromEpoch(charges.LastDecomposeTick);
-    const std::int64_t seconds = (SmithCharges::DECOMPOSE_CHARGE_UNIT_TIME - rested) / engine::Clock::TicksPerSecond;
+    const std::int64_t seconds = (economy::DECOMPOSE_CHARGE_UNIT_TIME - rested) / engine::Clock::TicksPerSecond;
     if (seconds >= 0) {
         label.Host().SetActive(true);
         label.SetText(StringHelper::SmartLocalization(

@@ -5,7 +5,6 @@
 #include "account/EgoPlayer.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/InventoryManager.h"
-#include "account/log/UserlogManager.h"
 #include "core/JsonHelper.h"
 #include "data/economy/ConsumableItemDescriptor.h"
 #include "data/economy/EnhancedGear.h"
@@ -221,12 +220,12 @@ void ItemEnhancePopup::OnClickEnhance() {
     } else if (HasGems(*material)) {
         Manager()->ShowMessage(GemsAreIn(*material));
     } else {
-        _enhancing = true;
-        UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &ItemEnhancePopup::EnhanceItem));
+        EnhanceItem();
     }
 }
 
 void ItemEnhancePopup::EnhanceItem() {
+    _enhancing = true;
     const auto enhanced = [this] { Run(PlayEffect(true)); };
     const auto failed = [this](const Json& reply) {
         if (JsonHelper::IsSuccess(reply))

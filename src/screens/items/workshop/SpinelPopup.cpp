@@ -6,7 +6,6 @@
 #include "account/items/EquippableItem.h"
 #include "account/items/InventoryManager.h"
 #include "account/items/SpinelItem.h"
-#include "account/log/UserlogManager.h"
 #include "core/ResourceManager.h"
 #include "data/battle/PassiveSkill.h"
 #include "data/economy/SpinelItemDescriptor.h"
@@ -149,11 +148,8 @@ bool SpinelPopup::CanAttach(const EquippableItem& equipment, const SpinelItem& g
 void SpinelPopup::OnClickSpinelAttach(std::shared_ptr<SpinelItem> spinelItem) {
     const auto equipment = EquipItem();
     if (!equipment || !spinelItem || !CanAttach(*equipment, *spinelItem)) return;
-    const auto send = [this, equipment, spinelItem] {
-        EgoPlayer::Instance().Inven().SendToPushSpinel(equipment->Id(), spinelItem->Id(),
-                                                       engine::Bind(this, &SpinelPopup::Sync), {});
-    };
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
+    EgoPlayer::Instance().Inven().SendToPushSpinel(equipment->Id(), spinelItem->Id(),
+                                                   engine::Bind(this, &SpinelPopup::Sync), {});
 }
 
 void SpinelPopup::OnClickSpinelDetach(std::shared_ptr<SpinelItem> spinelItem) {
@@ -170,10 +166,7 @@ void SpinelPopup::OnClickSpinelDetach(std::shared_ptr<SpinelItem> spinelItem) {
 bool SpinelPopup::Detach(const std::shared_ptr<SpinelItem>& gem) {
     if (EgoPlayer::Instance().Gold() < gem->SpinelDesc()->_removePrice) return Refuse("NOT_ENOUGH_GOLD");
     if (_itemBag->GetUsedSlotCount() >= _itemBag->MaxSlotNumber()) return Refuse("INVENTORY_IS_FULL");
-    const auto send = [this, equipment = EquipItem(), gem] {
-        EgoPlayer::Instance().Inven().SendToPopSpinel(equipment->Id(), gem->Id(),
-                                                      engine::Bind(this, &SpinelPopup::Sync), {});
-    };
-    UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, send));
+    EgoPlayer::Instance().Inven().SendToPopSpinel(EquipItem()->Id(), gem->Id(), engine::Bind(this, &SpinelPopup::Sync),
+                                                  {});
     return true;
 }
