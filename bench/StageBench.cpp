@@ -65,7 +65,8 @@ void StandOnFloor(benchmark::State& state) {
 }
 BENCHMARK(StandOnFloor)->Args({1101, 30})->Args({3001, 1})->Unit(benchmark::kMillisecond);
 
-// A hero who stands still among so many monsters.
+// A hero who stands still among so many monsters. Will-o'-wicks aren't among them: they jump away one after another, and
+// a turn with many would take long.
 class Melee : public Game {
 public:
     explicit Melee(std::int64_t monsters, engine::Runtime::Mode mode = engine::Runtime::Mode::Headless) : Game(mode) {
@@ -78,7 +79,7 @@ public:
         for (const auto& unit : others)
             if (unit != &hero) stage->ReleaseGrid(*unit), stage->RemoveUnit(unit);
 
-        constexpr int kinds[] = {2101, 2105, 2102, 2106, 2107, 2108, 2110};
+        constexpr int kinds[] = {2101, 2105, 2102, 2106, 2108, 2110};
         const auto cells = stage->GetNearEmptyGrids({.x = hero.x(), .y = hero.y(), .distance = 20});
         for (std::size_t i = 0; i < static_cast<std::size_t>(monsters); ++i) {
             const GridCell cell = cells.at(i * 2);  // with room to move

@@ -41,9 +41,10 @@ std::vector<vec2> ClearingButtons::WhatMustBeSeen() const {
     std::vector<vec2> points;
     const engine::Camera *lens = Floor().Camera().Lens(), *screen = engine::Camera::Drawing(engine::layers::UI);
     if (!lens || !screen || !Hero()) return points;
+    const mat4 toScreen = glm::inverse(screen->Projection() * screen->View()) * lens->Projection() * lens->View();
     const auto add = [&](vec3 place) {
-        const vec3 seen = lens->WorldToViewport(place);
-        if (seen.z > 0) points.emplace_back(screen->ViewportToWorld(seen));
+        const vec4 seen = toScreen * vec4(place, 1);
+        if (seen.w > 0) points.emplace_back(vec2(seen) / seen.w);
     };
     for (const auto& unit : Floor().Units()) {
         if (!unit || !unit->IsAlive() || !Hero()->IsEnemy(unit)) continue;
