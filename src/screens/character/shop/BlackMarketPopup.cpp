@@ -6,6 +6,7 @@
 #include "account/BlackMarket.h"
 #include "account/EgoPlayer.h"
 #include "account/items/InventoryManager.h"
+#include "account/items/ItemBase.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "core/Well512.h"
