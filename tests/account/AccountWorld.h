@@ -43,6 +43,11 @@ protected:
         const std::lock_guard lock(_mutex);
         return _sent;
     }
+    std::string Names() {
+        std::string names;
+        for (const Json& request : Sent()) names += request["name"].get<std::string>() + " ";
+        return names;
+    }
     // For callbacks.
     MessageAgentBase::ResultDelegate Note(std::string name) {
         return [this, name](const Json& respObj) { heard += name + (respObj.is_null() ? "! " : " "); };

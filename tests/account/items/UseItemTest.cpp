@@ -13,11 +13,6 @@ protected:
     void Use(ItemSlot& slot) {
         player.FindCharacter(71)->UseItem(slot.Item(), [this] { heard += "done "; });
     }
-    std::string Names() {
-        std::string names;
-        for (const Json& request : Sent()) names += request["name"].get<std::string>() + " ";
-        return names;
-    }
 };
 
 TEST_F(Uses, AScrollStartsItsQuestOnce) {

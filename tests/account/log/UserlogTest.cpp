@@ -1,6 +1,7 @@
 #include "account/log/UserlogManager.h"
 
 #include "account/AccountWorld.h"
+#include "account/CrystalManager.h"
 #include "core/EventManager.h"
 #include "engine/files/Preferences.h"
 
@@ -144,6 +145,17 @@ TEST_F(Userlogs, GiveNewItemsTheIdsOfTheServer) {
     EXPECT_EQ(Next("dropped_items")[0]["ud"], 9001);
     EXPECT_EQ(engine::Preferences::Current().GetString("ItemLockInfo"), "9004")
         << "it must be locked after a new start";
+}
+
+TEST_F(Userlogs, GoBeforeWhateverDependsOnThem) {
+    Add(Userlog::GoldAdd(5));
+    player.CrystalMgr().SendToRest(500, {});  // may be owed
+    Settle();
+    EXPECT_EQ(Names(), "rest ");
+    player.SendToAddRecipe(1113, {});
+    player.SendToAddRecipe(1114, {});
+    Settle();
+    EXPECT_EQ(Names(), "rest userlog_sync recipe_add recipe_add ");
 }
 
 TEST_F(Userlogs, CallBackWhenTheServerKnowsAll) {
