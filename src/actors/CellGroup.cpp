@@ -24,7 +24,8 @@ bool IsInTheWay(const Occupant& other, int obstacleThreshold) {
     if (other.desc._type == ActorDescriptor::ActorType::UNIT) return true;
     const auto* gimmick = dynamic_cast<const GimmickDescriptor*>(&other.desc);
     const bool isDoor = gimmick && gimmick->_gimmickType == GimmickDescriptor::GimmickTypeEnum::DOOR;
-    return !isDoor && other.desc._blockable && other.hp >= obstacleThreshold;
+    const bool willFall = other.desc._destroyable && other.hp < obstacleThreshold;
+    return !isDoor && other.desc._blockable && !willFall;
 }
 
 int Sign(int n) { return (n > 0) - (n < 0); }

@@ -30,8 +30,8 @@ public:
     explicit CellGroup(const Grid<int>& collision, bool isEightWay = true);
     CellGroup(const CellGroup&) = delete;
 
-    // Forgets the last search and marks who is in the way now. Props with less hp than the threshold aren't: they will
-    // be knocked over.
+    // Forgets the last search and marks who is in the way now. What can be knocked over and has less hp than the
+    // threshold isn't: it will be.
     void Erase(const std::vector<Occupant>& others, int obstacleThreshold = DEFAULT_OBSTACLE_THRESHOLD);
     // An end outside the floor is moved to its edge.
     void SetStartEndPoint(int startX, int startY, int endX, int endY);

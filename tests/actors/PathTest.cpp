@@ -75,11 +75,11 @@ TEST(Paths, DoNotStrayFar) {
 
 TEST(Paths, AvoidOtherActors) {
     using enum ActorDescriptor::ActorType;
-    ActorDescriptor unit, prop, carpet;
+    ActorDescriptor unit, prop, carpet, post;
     unit._type = UNIT;
     unit._blockable = false;
-    prop._type = carpet._type = PROP;
-    carpet._blockable = false;
+    prop._type = carpet._type = post._type = PROP;
+    carpet._blockable = post._destroyable = false;
     GimmickDescriptor door, box;
     door._gimmickType = GimmickDescriptor::GimmickTypeEnum::DOOR;
     const struct {
@@ -87,8 +87,9 @@ TEST(Paths, AvoidOtherActors) {
         int hp, threshold;
         bool passes;
     } cases[] = {
-        {unit, 0, 50, false}, {prop, 30, 20, false},  {prop, 30, 50, true}, {prop, 60, 50, false},
-        {prop, 60, 80, true}, {carpet, 99, 50, true}, {door, 99, 50, true}, {box, 99, 50, false},
+        {unit, 0, 50, false},  {prop, 30, 20, false}, {prop, 30, 50, true},
+        {prop, 60, 50, false}, {prop, 60, 80, true},  {carpet, 99, 50, true},
+        {door, 99, 50, true},  {box, 99, 50, false},  {post, 1, 50, false},
     };
     CellGroup corridor(Floor({"....."}));
     for (const auto& [desc, hp, threshold, passes] : cases)

@@ -7,6 +7,8 @@
 #include <cstdlib>
 #include <stdexcept>
 #include <thread>
+#include <tuple>
+#include <utility>
 
 #include "engine/Input.h"
 #include "engine/Runtime.h"
@@ -127,6 +129,7 @@ struct Display::Impl {
     void Take(const SDL_Event& event);
 
     bool windowed;
+    std::pair<int, int> turnedFrom, turnedTo;  // sizes of the window at its last turn
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     unsigned number = 0;
@@ -174,12 +177,16 @@ void Display::Turn() {
     if (!_impl || !_impl->windowed || screen.Allows(screen.DeviceOrientation())) return;
     int width = 0, height = 0;
     SDL_GetWindowSize(_impl->window, &height, &width);
+    // Who had to shrink to fit in gets the old size back.
+    const std::pair shown(height, width), before = std::exchange(_impl->turnedFrom, shown);
+    if (shown == _impl->turnedTo) std::tie(width, height) = before;
     SDL_Rect room{0, 0, width, height};
     SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(_impl->window), 0), &room);
     const float fit = std::min({1.f, static_cast<float>(room.w) / static_cast<float>(width),
                                 static_cast<float>(room.h) / static_cast<float>(height)});
-    SDL_SetWindowSize(_impl->window, static_cast<int>(fit * static_cast<float>(width)),
-                      static_cast<int>(fit * static_cast<float>(height)));
+    _impl->turnedTo = {static_cast<int>(fit * static_cast<float>(width)),
+                       static_cast<int>(fit * static_cast<float>(height))};
+    SDL_SetWindowSize(_impl->window, _impl->turnedTo.first, _impl->turnedTo.second);
     SDL_SetWindowPosition(_impl->window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
 }
 

@@ -49,8 +49,8 @@ TEST_F(ItemSheet, TellsTheNumbersOfAPiece) {
     const std::pair<std::shared_ptr<EquippableItem>, std::string> cases[] = {
         {enhanced, "Attack 10([99D9EA]+" + bonus(0) + "[-])~20([99D9EA]+" + bonus(1) + "[-])"},
         {Made(KNIFE, "AttackMin+1;AttackMax+2;Defense+7;"), "Defense 7"},
-        {Made(KNIFE, "Attack+5;"), "Attack[F12B11]+5[-]"},
-        {Made(KNIFE, "MaxHp+-2;"), "Life[1175F1]-2[-]"}};
+        {Made(KNIFE, "Attack+5;"), "Attack [F12B11]+5[-]"},
+        {Made(KNIFE, "MaxHp+-2;"), "Life [1175F1]-2[-]"}};
     ItemPopup& sheet = *ItemPopup::Open();
     for (const auto& [item, line] : cases) {
         sheet.Setup(item, Mode::NONE);
@@ -70,9 +70,9 @@ TEST_F(ItemSheet, ComparesWithWhatIsWornInItsPlace) {
     const std::pair<std::shared_ptr<EquippableItem>, Lines> cases[] = {
         {Made(KNIFE, "AttackMin+4;AttackMax+9;Defense+8;"), {"No difference"}},
         {Made(SPADE, "Dodge+1;AttackMin+6;AttackMax+8;"),
-         {"Lowest attack[7796E7]+2[-]", engine::Localized("AttackMax") + "[A02E2E]-1[-]", "Defense[A02E2E]-8[-]",
-          "Dodge[7796E7]+1[-]"}},
-        {Made(HAT, "Defense+3;"), {"Defense[7796E7]+3[-]"}},
+         {"Lowest attack [7796E7]+2[-]", engine::Localized("AttackMax") + " [A02E2E]-1[-]", "Defense [A02E2E]-8[-]",
+          "Dodge [7796E7]+1[-]"}},
+        {Made(HAT, "Defense+3;"), {"Defense [7796E7]+3[-]"}},
         {Made(BOW, "AttackMin+4;"), {"[A02E2E]" + engine::Localized("INVALID_CLASS") + "[-]"}}};
     for (const auto& [item, lines] : cases) EXPECT_EQ(ItemPopup::DiffStatus(*item), lines);
     EXPECT_NE(ItemPopup::DiffStatus(*Made(KNIFE, "AttackMin+4;AttackMax+9;Defense+8;", 7)), Lines{"No difference"});
@@ -81,7 +81,7 @@ TEST_F(ItemSheet, ComparesWithWhatIsWornInItsPlace) {
     Equipment& worn = player.Current()->EquipBag();
     for (const char* numbers : {"Defense+1;", "Defense+9;"})
         worn.SetItem(worn.SlotFor(Equipment::EquipPart::L_FINGER).Index(), Made(RING, numbers), 1);
-    EXPECT_EQ(ItemPopup::DiffStatus(*Made(RING, "Defense+4;")), Lines{"Defense[A02E2E]-5[-]"});
+    EXPECT_EQ(ItemPopup::DiffStatus(*Made(RING, "Defense+4;")), Lines{"Defense [A02E2E]-5[-]"});
 }
 
 TEST_F(ItemSheet, ComparesOptionsToo) {

@@ -39,7 +39,7 @@ std::string Name(ActorParameterType type) { return Localized(EnumName(type)); }
 
 // The name, and the number in the one colour with a plus, or in the other.
 std::string SignedLine(ActorParameterType type, float value, Color32 above, Color32 otherwise) {
-    return Name(type) + (value > 0 ? Colored(above, "+" + NumberText(value)) : Colored(otherwise, NumberText(value)));
+    return Name(type) + " " + (value > 0 ? Colored(above, "+" + NumberText(value)) : Colored(otherwise, NumberText(value)));
 }
 
 void AddPassiveCells(ItemSheetCells& cells, const IPassiveItem::PassiveList& passives, Color32 color) {
@@ -71,7 +71,7 @@ std::string BaseLine(Values base, const Values& bonus) {
     std::string line;
     if (base.Has(AttackMin) && base.Has(AttackMax)) line = Name(Attack) + " " + take(AttackMin) + "~" + take(AttackMax);
     if (base.Has(Defense)) line = Name(Defense) + " " + take(Defense);
-    for (const auto& [type, value] : base) line += Name(type) + Colored(MORE, "+" + NumberText(value));
+    for (const auto& [type, value] : base) line += Name(type) + " " + Colored(MORE, "+" + NumberText(value));
     return line;
 }
 
