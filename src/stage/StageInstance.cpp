@@ -310,7 +310,7 @@ void StageInstance::OnFrame() {
     _hud->UpdateMinimap();
     _hud->ClearUpButtons();
     _hud->Overheads().StackItemNames();
-    if (IsCalm()) UpdatePlayer();
+    UpdatePlayer();
 
     const auto seen = CameraGridPos();
     _camera->UpdateCameraTransform();
@@ -332,9 +332,11 @@ void StageInstance::PreUpdate() {
 
 void StageInstance::UpdatePlayer() {
     if (!_player) return;
-    _atmosphere->Follow(*_player);
-    _hud->UpdateMoney();
-    _player->Controller()->ProcessInput();
+    if (IsCalm()) {
+        _atmosphere->Follow(*_player);
+        _hud->UpdateMoney();
+    }
+    _player->Controller()->ProcessInput();  // which lets go when a boss appears
 }
 
 // The turn

@@ -65,7 +65,7 @@ StageInstance* PlayerInputStrategy::CurrentStage() const {
 
 bool PlayerInputStrategy::IsSteerable() const {
     const StageInstance* stage = CurrentStage();
-    return stage && !stage->IsEventMode() && ThisActor()->CanAct();
+    return stage && !stage->IsEventMode() && stage->IsCalm() && ThisActor()->CanAct();
 }
 
 void PlayerInputStrategy::Say(std::string_view key) {

@@ -40,7 +40,7 @@ int Bonus(const Unit& unit, ActorParameterType type) {
 // "12~18", "40(+5)", "20 [10%]"
 std::string ValueText(const Unit& unit, ActorParameterType type, int bonus) {
     const float value = unit.GetValue(type);
-    std::string text = Whole(value);
+    std::string text = type == MaxHp ? std::to_string(unit.MaxHp()) : Whole(value);
     if (const std::string most = Whole(unit.GetValue(AttackMax)); type == AttackMin && most != text) text += "~" + most;
     if (bonus != 0) text += (bonus > 0 ? "(+" : "(") + std::to_string(bonus) + ")";
     const ConstValueDescriptor& constants = TableManager::Instance().ConstValue();

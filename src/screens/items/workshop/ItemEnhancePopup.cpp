@@ -111,7 +111,8 @@ void ItemEnhancePopup::RefreshState() {
         if (const auto dust = std::dynamic_pointer_cast<ConsumableItem>(_cashSlot.Item()))
             _additionalProb += dust->ConsumableDesc()->_enhanceUpProb * static_cast<float>(_cashMaterialCount);
 
-        chance = "+" + std::to_string(_enhanceLevel) + " " + Localized("SUCCESS_PROB") + " " + Percent(_materialProb);
+        chance = "+" + std::to_string(_enhanceLevel) + " " + Localized("SUCCESS_PROB") + " " +
+                 Percent(std::min(_materialProb, 1.f));
         if (_additionalProb > 0) chance += " [657EC0](+" + Percent(_additionalProb) + ")[-]";
     }
     Text("Background/ProbLabel", chance);
