@@ -38,7 +38,7 @@ constexpr float BELOW_MONEY = -70, UPRIGHT_SHOP_TOP = -160;
 constexpr float FIRST_COLUMN = -10, SECOND_COLUMN = -104;  // from the right edge
 constexpr float MENU_FROM_RIGHT = 313, MENU_FROM_BOTTOM = 66;
 // The most that the quests' note takes: it stays beside the spots on a wide screen, and above them on an upright one.
-constexpr vec2 NOTE_BESIDE{216, 290}, NOTE_ABOVE{460, 180};
+constexpr vec2 NOTE_BESIDE{216, 370}, NOTE_ABOVE{460, 180};
 
 // Those of the service that the player has signed in with; the others have none.
 NativeGroup::PlatformLogin* Achievements() {
