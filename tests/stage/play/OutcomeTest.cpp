@@ -274,6 +274,17 @@ TEST_F(Outcomes, TheButtonToGiveUpHasTheMinimapsPlaceWhileThereIsSomethingToGive
     EXPECT_TRUE(Walker::DoorOf(Room(LEVERS)).IsIn(Gimmick::States::ACTIVE));
 }
 
+TEST_F(Outcomes, TheTaskOfARoomCanBeReadAgain) {
+    Start({.spotId = 1101, .levelId = 10, .floorId = 1});
+    GoInto(Room(LEVERS));
+    Watch(5);
+    EXPECT_FALSE(Shows("ObjectiveOverlay"));
+    Tap("StageUI(Clone)/UIPanel-Common/inv_bg/QuestButton");
+    Pass(0.4f);
+    EXPECT_TRUE(Shows("ObjectiveOverlay"));
+    Look("TaskAgain");
+}
+
 TEST_F(Outcomes, WhoHasLostARoomForGoodWaitsForTheOffer) {
     Start({.spotId = 1101, .levelId = 15, .floorId = 1});
     GoInto(BossRoom());
