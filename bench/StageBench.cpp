@@ -65,8 +65,8 @@ void StandOnFloor(benchmark::State& state) {
 }
 BENCHMARK(StandOnFloor)->Args({1101, 30})->Args({3001, 1})->Unit(benchmark::kMillisecond);
 
-// A hero who stands still among so many monsters. Will-o'-wicks aren't among them: they jump away one after another, and
-// a turn with many would take long.
+// A hero who stands still among so many monsters. Will-o'-wicks aren't among them: they jump away one after another,
+// and a turn with many would take long.
 class Melee : public Game {
 public:
     explicit Melee(std::int64_t monsters, engine::Runtime::Mode mode = engine::Runtime::Mode::Headless) : Game(mode) {

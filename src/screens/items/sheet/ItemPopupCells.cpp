@@ -39,7 +39,8 @@ std::string Name(ActorParameterType type) { return Localized(EnumName(type)); }
 
 // The name, and the number in the one colour with a plus, or in the other.
 std::string SignedLine(ActorParameterType type, float value, Color32 above, Color32 otherwise) {
-    return Name(type) + " " + (value > 0 ? Colored(above, "+" + NumberText(value)) : Colored(otherwise, NumberText(value)));
+    return Name(type) + " " +
+           (value > 0 ? Colored(above, "+" + NumberText(value)) : Colored(otherwise, NumberText(value)));
 }
 
 void AddPassiveCells(ItemSheetCells& cells, const IPassiveItem::PassiveList& passives, Color32 color) {
