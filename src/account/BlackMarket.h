@@ -7,8 +7,7 @@
 
 class ItemBase;
 
-// What the smuggler offers this account. Screens send the user log before they ask him; a success callback comes with
-// the reply, once all is booked.
+// What the smuggler offers this account. A success callback comes with the reply, once all is booked.
 class BlackMarket final : public MessageAgentBase {
 public:
     static BlackMarket& Instance();

@@ -124,8 +124,7 @@ public:
     void PurchasePortal(int kind);
     void ExpandInvenSlot();
 
-    // The account's own requests. Screens send the user log first. A success callback comes with the reply, once
-    // all is booked.
+    // The account's own requests. A success callback comes with the reply, once all is booked.
     void SendToSyncPlayer();
     void SendDataAllSave(bool background, Callback callback);  // which comes after any reply
     void Reset();                                              // developers begin anew

@@ -34,8 +34,7 @@ constexpr int USUAL_TREASURE_BOX_PRICE = 10;                          // where t
 // a price that stays.
 Price ResurrectionPrice(const TableManager& tables, int playerLevel, int times);
 
-// The free work of the smith after a rest, and how long it takes until there is one more. Without a shop its level is
-// 0.
+// The free work of the smith after a rest, without a shop at level 0; and how long it takes until there is one more.
 int RestedDecompositions(const TableManager& tables, int smithLevel);
 constexpr std::int64_t DECOMPOSE_CHARGE_UNIT_TIME = 6'000'000'000;  // in ticks: ten minutes
 
