@@ -5,10 +5,12 @@
 
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/base/Log.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Display.h"
 #include "engine/draw/Effects.h"
 #include "engine/draw/Environment.h"
+#include "engine/draw/Graphics.h"
 #include "engine/draw/Model.h"
 #include "engine/draw/Particles.h"
 #include "engine/files/Resources.h"
@@ -176,6 +178,23 @@ TEST_F(WorldPictures, FollowTheSizeOfTheScreen) {
     EXPECT_EQ(picture.width, 90);
     EXPECT_EQ(picture.height, 160);
     EXPECT_THAT(At(0, 0), Near(Red));
+}
+
+TEST_F(WorldPictures, HaveAsManySamplesAsTheDriverCanGive) {
+    Draw();
+    const log::Capture log;
+    gl::Target target;
+    target.Resize(4, 4, 1000);
+    target.Bind();
+    glClearColor(1, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    target.Resolve();
+    std::uint8_t rgba[4 * 4 * 4] = {};
+    target.Read(rgba);
+    EXPECT_EQ(rgba[0], 255);
+    EXPECT_EQ(log.Count(log::Level::Error), 0);
+    target.Resize(0, 4, 0);
+    EXPECT_GT(log.Count(log::Level::Error), 0) << "a picture that no driver can make is passed over";
 }
 
 TEST_F(WorldPictures, AreFilesThatCanBeReadAgain) {

@@ -1,6 +1,10 @@
 #include "engine/draw/Graphics.h"
 
+#include <algorithm>
 #include <stdexcept>
+#include <string>
+
+#include "engine/base/Log.h"
 
 namespace engine::gl {
 
@@ -36,6 +40,12 @@ void SetSmooth(int filter) {
 
 unsigned Context() { return current; }
 void SetContext(unsigned number) { current = number; }
+
+void CheckFrame(const char* purpose) {
+    const unsigned status = glCheckFramebufferStatus(GL_FRAMEBUFFER);
+    if (status == GL_FRAMEBUFFER_COMPLETE) return;
+    log::Error(std::string("the graphics driver can't make ") + purpose + ", status " + std::to_string(status));
+}
 
 // Program
 
@@ -88,17 +98,20 @@ void Target::Resize(int width, int height, int samples) {
     _width = width;
     _height = height;
     _samples = samples;
+    int most = 0;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
 
     const auto part = [&](unsigned& buffer, unsigned format, unsigned place) {
         glGenRenderbuffers(1, &buffer);
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, most), format, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
     };
     glGenFramebuffers(1, &_drawn);
     glBindFramebuffer(GL_FRAMEBUFFER, _drawn);
     part(_color, GL_RGBA8, GL_COLOR_ATTACHMENT0);
     part(_depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
+    CheckFrame("a picture to draw into");
 
     glGenTextures(1, &_texture);
     glBindTexture(GL_TEXTURE_2D, _texture);
@@ -107,6 +120,7 @@ void Target::Resize(int width, int height, int samples) {
     glGenFramebuffers(1, &_plain);
     glBindFramebuffer(GL_FRAMEBUFFER, _plain);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0);
+    CheckFrame("the texture of a picture");
 }
 
 void Target::Bind() const {
@@ -131,6 +145,7 @@ unsigned Target::ResolveDepth() {
         SetSmooth(GL_NEAREST);
         glBindFramebuffer(GL_FRAMEBUFFER, _plain);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, _plainDepth, 0);
+        CheckFrame("the depths of a picture");
     }
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _drawn);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _plain);

@@ -36,6 +36,9 @@ private:
     unsigned _id;
 };
 
+// Logs when the framebuffer that was just put together can't be drawn into: all would stay black without a word.
+void CheckFrame(const char* purpose);
+
 // A picture to draw into: smooth edges by several samples a pixel, and a plain texture of the result.
 class Target {
 public:
@@ -43,12 +46,13 @@ public:
     ~Target();
     Target(const Target&) = delete;
 
-    void Resize(int width, int height, int samples);  // nothing happens when it is so already
-    void Bind() const;                                // what is drawn from now on goes here
-    unsigned Resolve() const;                         // the texture with all that was drawn until now
-    unsigned ResolveDepth();                          // how far away it is, from 0 to 1
-    void CopyToWindow(int width, int height) const;   // after Resolve
-    void Read(std::uint8_t* rgba) const;              // after Resolve; the lowest row first
+    // With as many samples as the driver has, at most. Nothing happens when it is so already.
+    void Resize(int width, int height, int samples);
+    void Bind() const;                               // what is drawn from now on goes here
+    unsigned Resolve() const;                        // the texture with all that was drawn until now
+    unsigned ResolveDepth();                         // how far away it is, from 0 to 1
+    void CopyToWindow(int width, int height) const;  // after Resolve
+    void Read(std::uint8_t* rgba) const;             // after Resolve; the lowest row first
 
     int Width() const { return _width; }
     int Height() const { return _height; }

@@ -31,6 +31,7 @@ void ShadowMap::SetSize(int texels) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _texture, 0);
     glDrawBuffer(GL_NONE);
     glReadBuffer(GL_NONE);
+    gl::CheckFrame("a map of shadows");
 }
 
 void ShadowMap::Fit(vec3 middle, float radius, vec3 toLight, vec3 eye) {

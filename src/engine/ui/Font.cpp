@@ -1,6 +1,5 @@
 #include "engine/ui/Font.h"
 
-#include <SDL_ttf.h>
 #include <fontconfig/fontconfig.h>
 
 #include <cmath>

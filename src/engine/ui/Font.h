@@ -1,13 +1,13 @@
 #pragma once
 
+#include <SDL_ttf.h>
+
 #include <cstdint>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
 #include "engine/base/Math.h"
-
-struct _TTF_Font;
 
 namespace ui {
 
@@ -41,8 +41,8 @@ private:
     void ReadRows(char32_t code, float pixels);
     void Embolden(int stroke);
 
-    _TTF_Font* _ruler = nullptr;  // very large, for measures
-    _TTF_Font* _pen = nullptr;
+    TTF_Font* _ruler = nullptr;  // very large, for measures
+    TTF_Font* _pen = nullptr;
     unsigned _penSize = 0;
     std::unordered_map<char32_t, Measure> _measures;
     Image _wide, _image, _halo;  // _wide: each pixel cut into Phases columns

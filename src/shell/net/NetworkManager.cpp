@@ -242,7 +242,8 @@ void NetworkManager::SendHTTP(std::string url, OnSendFinishedDelegate callback, 
 }
 
 void NetworkManager::SendHTTP(std::string url, const Json& body, OnSendFinishedDelegate callback) {
-    Send(std::make_shared<PlainRequest>(PlainRequest{std::move(url), body, std::move(callback)}));
+    Send(std::make_shared<PlainRequest>(
+        PlainRequest{std::move(url), std::make_optional<Json>(body), std::move(callback)}));
 }
 
 void NetworkManager::Send(std::shared_ptr<PlainRequest> request) {
