@@ -10,6 +10,6 @@ struct Seat {
 
 }  // namespace
 
-LocalPlayer::LocalPlayer() { engine::Runtime::Current().Single<Seat>().player = this; }
+void LocalPlayer::BecomeCurrent() { engine::Runtime::Current().Single<Seat>().player = this; }
 
 LocalPlayer* LocalPlayer::Current() { return engine::Runtime::Current().Single<Seat>().player; }

@@ -11,5 +11,8 @@ public:
     virtual void Update() = 0;  // once a frame
 
 protected:
-    LocalPlayer();
+    LocalPlayer() { BecomeCurrent(); }
+
+private:
+    void BecomeCurrent();
 };

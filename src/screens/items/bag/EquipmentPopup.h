@@ -12,7 +12,7 @@ public:
 
     static void Describe(engine::ClassInfo& as);
 
-    void Setup(ItemBag* itemBag, std::string_view slotRes = EQUIP_SLOT) override;
+    void Setup(ItemBag* itemBag, std::string_view slotRes = EQUIP_SLOT);
 
     // The cell that takes an item of that part.
     EquipSlotUI* GetEquipPartSlot(EquipPart part) const;

@@ -12,7 +12,7 @@ public:
     ShopInventoryPopup();
 
     // The bag stays the shop's, and has its goods in the first slots.
-    void Setup(ItemBag* itemBag, std::string_view slotRes = SHOP_ITEM_SLOT) override;
+    void Setup(ItemBag* itemBag, std::string_view slotRes = SHOP_ITEM_SLOT);
     void Sync() override;
     void SetTotalSellValue(int totalGold);
 };

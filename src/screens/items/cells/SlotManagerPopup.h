@@ -27,7 +27,7 @@ public:
     static void Describe(engine::ClassInfo& as);
 
     // A cell for every slot of the bag; those that are missing are made from the template. It holds at once.
-    virtual void Setup(ItemBag* itemBag, std::string_view slotRes);
+    void Setup(ItemBag* itemBag, std::string_view slotRes);
     virtual void SetupMode(OpenMode mode) { _mode = mode; }
     void Sync() override;
     virtual void Clear();  // destroys the cells, and forgets the bag

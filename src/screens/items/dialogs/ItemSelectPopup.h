@@ -9,6 +9,6 @@ public:
 
     ItemSelectPopup();
 
-    void Setup(ItemBag* itemBag, std::string_view slotRes = ITEM_SLOT) override;
+    void Setup(ItemBag* itemBag, std::string_view slotRes = ITEM_SLOT);
     void Sync() override;
 };
