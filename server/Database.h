@@ -52,7 +52,7 @@ public:
     template <class... Values>
     Rows Run(const char* statement, const Values&... values) {
         Rows rows = Prepare(statement);
-        int place = 0;
+        [[maybe_unused]] int place = 0;
         (rows.Bind(++place, values), ...);
         rows.Next();
         return rows;
