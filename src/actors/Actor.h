@@ -183,8 +183,6 @@ public:
     };
     std::optional<std::vector<Loot>> GenerateRewards(ActorClass limitClass, int limitLevel);
     int RewardExp() const { return _rewardExp; }
-    const std::vector<int>& RewardIds() const { return _rewardIds; }
-    const std::vector<float>& RewardProbs() const { return _rewardProbs; }
 
     // Turns, and what others do with it.
     virtual void StartTurn() { ++_turnCount; }

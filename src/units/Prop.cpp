@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "account/EgoPlayer.h"
 #include "actors/ActorController.h"
+#include "actors/actions/ActorActionDropItem.h"
 #include "core/PlayerSettings.h"
-#include "core/Well512.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/Prices.h"
-#include "data/economy/RewardDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
 #include "data/world/DungeonFloorDescriptor.h"
@@ -95,15 +95,10 @@ int Prop::GetBossDifficulty() const {
     return floor ? floor->_passageLevel : 0;
 }
 
-bool Prop::IsSpecialItemBox() const {
-    if (RewardIds().size() != RewardProbs().size()) return false;
-    for (std::size_t i = 0; i < RewardIds().size(); ++i) {
-        if (Well512::Next01() > RewardProbs()[i]) continue;
-        const RewardDescriptor* reward = TableManager::Instance().FindRewardData(RewardIds()[i]);
-        const auto item = reward ? reward->PickRewardItem(ActorClass::ALL, 0) : std::nullopt;
-        if (item && IsSpecial(*item)) return true;
-    }
-    return false;
+bool Prop::IsSpecialItemBox() {
+    const auto& rewards =
+        BoxRewards(EgoPlayer::Instance().CurrentClass(), ActorActionDropItem::SMART_DROP_LIMIT_LEVEL_MAX);
+    return std::ranges::any_of(rewards, [](const Loot& loot) { return IsSpecial(loot.item); });
 }
 
 const std::vector<Actor::Loot>& Prop::BoxRewards(ActorClass limitClass, int limitLevel) {

@@ -23,7 +23,7 @@ public:
     // Crystal boxes.
     int GetCrystalCountToOpen() const;
     int GetBossDifficulty() const;
-    bool IsSpecialItemBox() const;  // rolls for it
+    bool IsSpecialItemBox();  // something rare is in it
     // What is in it stays the same until the server has confirmed that it was opened.
     const std::vector<Loot>& BoxRewards(ActorClass limitClass, int limitLevel);
 

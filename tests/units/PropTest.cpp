@@ -1,3 +1,4 @@
+#include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/Prices.h"
 #include "units/Things.h"
 
@@ -75,6 +76,25 @@ TEST_F(Props, ThatAreCrystalBoxesKeepWhatIsInThemUntilTheyAreOpened) {
     const auto again = box.BoxRewards(ActorClass::FIGHTER, 15);
     ASSERT_EQ(again.size(), rewards.size());
     EXPECT_EQ(again[0].count, rewards[0].count);
+}
+
+TEST_F(Props, ThatAreSpecialBoxesHoldSomethingSpecial) {
+    Draw({"."});
+    const auto isSpecial = [](const Actor::Loot& loot) {
+        const auto* piece = TableManager::Instance().FindEquippableItem(loot.item.Id);
+        return loot.item.Type == ItemType::EQUIPPABLE &&
+               piece->_iconType == EquippableItemDescriptor::ItemIconType::REGION;
+    };
+    int special = 0;
+    for (int i = 0; i < 500; ++i) {
+        Prop& box = AddProp(130000010, 0, 0);
+        const bool promised = box.IsSpecialItemBox();
+        special += promised;
+        ASSERT_EQ(promised, std::ranges::any_of(box.BoxRewards(ActorClass::FIGHTER, 50), isSpecial));
+        stage.ReleaseGrid(box);
+        stage.RemoveProp(&box);
+    }
+    EXPECT_GT(special, 0);
 }
 
 TEST_F(Props, ThatNobodyKnowsAreRefused) {

@@ -21,7 +21,7 @@ namespace {
 constexpr int GRAND_BOX = 130000011;
 constexpr int MOST_ITEMS = 5;  // in one box
 
-CrystalBoxOpenPopup::Type KindOf(const Prop& box) {
+CrystalBoxOpenPopup::Type KindOf(Prop& box) {
     using enum CrystalBoxOpenPopup::Type;
     switch (box.GetCrystalCountToOpen()) {
         case 10:
