@@ -10,6 +10,7 @@
 #include "account/items/ItemBase.h"
 #include "core/GlobalConfiguration.h"
 #include "core/PlayerSettings.h"
+#include "core/RepeatButton.h"
 #include "core/Well512.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
@@ -35,8 +36,10 @@
 #include "shell/net/GameServer.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "stage/hud/BossRoomPopup.h"
 #include "stage/hud/UIFollowTarget.h"
 #include "support/OnEveryDevice.h"
+#include "support/Walker.h"
 #include "units/Unit.h"
 
 namespace sight_test {
@@ -162,6 +165,18 @@ TEST_P(Sights, NobodyTalksOverAFight) {
             EXPECT_FALSE(
                 place.Contains(bubble->Get<UIFollowTarget>()->PlaceOf(figure->Host().Position() + vec3(0, 1, 0))));
     }
+}
+
+TEST_P(Sights, ABossLeavesThePadFree) {
+    engine::Preferences::Current().SetFloat("CONTROL_SCALE", 1);
+    const Walker pad(Walker::Control::CLASSIC);
+    StageInstance& ring = Enter({.spotId = RING, .levelId = 1});
+    OpenPopup<BossRoomPopup>("BossRoomPopup", BossRoomPopup::Room{});
+    Settle();
+    See("boss");
+    for (const RepeatButton* arrow :
+         ring.StageUI()->Part("ControlPanel/ClassicBackground").GetAllInChildren<RepeatButton>())
+        ExpectApart(Screen().Part("Background/More"), arrow->Host());
 }
 
 TEST_P(Sights, TheLargestFloorsLeaveRoomForTheirNames) {
