@@ -104,8 +104,7 @@ void StageAtmosphere::StartWeather() {
 
 engine::Routine StageAtmosphere::ChangeWeather() {
     static constexpr float DURATION = 3;
-    static constexpr Color32 STORM[] = {
-        {120, 160, 200, 255}, {255, 190, 120, 255}, {38, 54, 66, 255}, {74, 92, 112, 255}};
+    static constexpr Color32 STORM[] = {{31, 36, 9, 255}, {84, 26, 26, 255}, {112, 87, 52, 255}, {111, 73, 31, 255}};
     const auto colors = [this] {
         engine::Environment& world = engine::Environment::Current();
         return std::array{&_dirLightObj->Get<engine::Light>()->color, &_pointLightObj->Get<engine::Light>()->color,
