@@ -214,8 +214,7 @@ void StageGenerator::PlayMusic() const {
 }
 
 void StageGenerator::AddMarkers() {
-    // Elsewhere nothing comes of standing at the start: no light invites to it.
-    if (const auto& start = _map->StartPosition(); start && _instance->IsDungeon()) {
+    if (const auto& start = _map->StartPosition()) {
         const bool isBelow = _map->StartDirection() == Direction::BOTTOM;
         _instance->AddEffect(start->x, start->y + (isBelow ? -1 : 1), isBelow ? WAY_UP : WAY_DOWN, 0);
     }
