@@ -318,19 +318,17 @@ std::string QuestProgress::GetQuestText() const {
     if (const int last = LastStep(); last > 1)
         text += " (" + std::to_string(_currentStep) + "/" + std::to_string(last) + ")";
     text += "[FFFFFF]";
-    const std::size_t heading = text.size();
-    std::string done;
     for (const Objective& objective : _desc->_objectives) {
         if (objective._step != _currentStep) continue;
         if (IsDone(objective)) {
-            done += "\n[1EFF00] -" + objective.LocalizedName() + "[FFFFFF]";
+            text += "\n[1EFF00] -" + objective.LocalizedName() + "[FFFFFF]";
         } else if (IsCurrentObjective(objective._id)) {
             text += "\n -" + objective.LocalizedName();
             const int wanted = objective._condition ? objective._condition->_count : 1;
             if (wanted >= 2) text += " (" + std::to_string(Count(objective._id)) + "/" + std::to_string(wanted) + ")";
         }
     }
-    return text.size() > heading ? text : text + done;
+    return text;
 }
 
 bool QuestProgress::HasQuestOnTown(int townId, int shopId) const {

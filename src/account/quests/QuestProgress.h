@@ -37,7 +37,7 @@ public:
     bool UpdateCurrentItemProgress();   // counts what the bags hold for the first open objective that wants items
     void CompleteObjective(int objId);  // for developers: without a reward or a scene
 
-    std::string GetQuestText() const;  // what is open, or else what is done; with colour marks
+    std::string GetQuestText() const;  // its lines of the quest text, with colour marks
 
     // The open objectives at a place. A shop or level of 0 stands for any.
     bool HasQuestOnTown(int townId, int shopId) const;

@@ -223,6 +223,7 @@ TEST_F(QuestsInPlay, AreListedByType) {
     Kill(9);
     EXPECT_EQ(quests.GetQuestText(),
               "[F3EEA8]quest_name_93 (2/3)[FFFFFF]\n -questObject_name_9302 (0/2)\n"
+              "[1EFF00] -questObject_name_9303[FFFFFF]\n"
               "[29E8FF]quest_name_92[FFFFFF]\n[1EFF00] -questObject_name_9201[FFFFFF]\n"
               "[50DE90]quest_name_91[FFFFFF]\n -questObject_name_9101 (1/5)\n");
 }
