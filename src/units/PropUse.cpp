@@ -125,13 +125,12 @@ void Prop::AskForTown() {
     const bool saves = _desc->_id == SAVING_PORTAL_ID;
     StageInstance* stage = CurrentStage();
     const bool comesBack = saves && !stage->LevelDesc()->IsLastFloor(stage->FloorDesc());
-    const std::string name = Localized(_desc->_name);
     using Leave = bool (StageExits::*)(AlertPopup&);
     const Leave leave = saves ? &StageExits::SaveBossrunAndExit : &StageExits::OnEnterTownPortal;
     SceneManagerGame::Instance()->ShowAlertPopup({
-        .title = name,
+        .title = Localized("TOWN_PORTAL"),
         .message = Localized(comesBack ? "SAVE_AND_MOVE_TO_TOWN" : "MOVE_TO_TOWN"),
-        .confirmStr = name,
+        .confirmStr = Localized("TOWN_PORTAL"),
         .cancelStr = Localized("CANCEL"),
         .confirmCallback = engine::Bind(&stage->Exits(), leave),
         .categoryId = SceneManagerGame::PORTAL_CATEGORY,

@@ -38,9 +38,16 @@ TEST_F(PortalStones, AreBoughtByGreatHeroes) {
 }
 
 TEST_F(PortalStones, AskOnceWhetherToGoHome) {
-    EXPECT_EQ(Use(100200011, 2), 1);
-    Pass(0.5f);
-    Look("PortalHome");
+    for (const int id : {100200011, 100200026}) {
+        EXPECT_EQ(Use(id, 2), 1);
+        Pass(0.5f);
+        Look("PortalHome" + std::to_string(id));
+        const engine::Object& question = manager->UIRoot()->Part("AlertPopup(Clone)/Background");
+        for (const char* label : {"TitleLabel", "ConfirmButton/Label"})
+            EXPECT_EQ(question.Part<ui::Label>(label).Text(), "Call it a day");
+        manager->CloseAllPopup();
+        Pass(0.5f);
+    }
 }
 
 }  // namespace portal_test
