@@ -1,6 +1,5 @@
 #include "stage/hud/BossRoomPopup.h"
 
-#include "core/StringHelper.h"
 #include "data/world/DungeonLevelDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
@@ -24,7 +23,10 @@ void BossRoomPopup::Show() {
     Part("Background/ClearPanel").SetActive(won);
     Part("Background/TitlePanel").SetActive(!won);
     if (won) {
-        Text("Background/ClearPanel/TitleLabel", Victory());
+        const bool named = clearState && boss && !boss->_bossName.empty();
+        // In English whatever the player speaks.
+        Text("Background/ClearPanel/TitleLabel",
+             named ? "YOU DEFEATED THE " + engine::Localized(boss->_bossName) : "YOU DEFEATED ENEMY");
     } else {
         Text("Background/TitlePanel/TitleLabel", clearState->GetClearDescString());
         Part<ui::Sprite>("Background/TitlePanel/BossImg").SetName(boss ? boss->_icon : "unknown");
@@ -34,14 +36,6 @@ void BossRoomPopup::Show() {
     Part("Background/QuestPanel").SetActive(false);
     Part<ui::Sprite>("Background/ClearPanel/BossRank").SetName("rank_70_3");
     Text("Background/ClearPanel/BossRank/Label", "");
-}
-
-std::string BossRoomPopup::Victory() const {
-    const auto& [owner, clearState, boss] = *_room;
-    if (clearState && owner && owner->Mode() == StagePlayMode::SURVIVAL)
-        return StringHelper::Replace(engine::Localized("WAVE_DEFEATED"), "@number", std::to_string(clearState->Wave()));
-    if (!clearState || !boss || boss->_bossName.empty()) return engine::Localized("ENEMY_DEFEATED");
-    return StringHelper::Replace(engine::Localized("BOSS_DEFEATED"), "@name", engine::Localized(boss->_bossName));
 }
 
 void BossRoomPopup::ShowBossRoom(float delayTime) {

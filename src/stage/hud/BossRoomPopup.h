@@ -23,7 +23,6 @@ public:
 
 private:
     void Show();
-    std::string Victory() const;
 
     engine::Deferred<Room> _room{this, &BossRoomPopup::Show};
 };

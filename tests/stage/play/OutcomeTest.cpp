@@ -363,7 +363,7 @@ TEST_F(Outcomes, AVictoryNamesItsBoss) {
     EXPECT_EQ(Victory(), "YOU DEFEATED THE Bellringer");
 }
 
-TEST_F(Outcomes, AWaveIsCounted) {
+TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
     Start({.spotId = 3001, .levelId = 1, .floorId = 1});
     for (int turns = 0; turns < 10 && !manager->UIRoot()->Find("BossRoomPopup(Clone)"); ++turns) {
         EndTurn();
