@@ -138,14 +138,9 @@ void Gimmick::PlayClip(bool reverse, bool playSound) {
 void Gimmick::ShowState(bool on) {
     if (!_patternDesc) return;
     const GimmickPatternDescriptor& pattern = *_patternDesc;
-    const bool isNews =
-        (on ? pattern._actVisibleValue : pattern._inActVisibleValue) && !_state.IsPrevState(States::PREIDLE);
-    if (isNews && SceneManagerGame::HasInstance()) {
-        const GridRoom* room = Room();
+    if ((on ? pattern._actVisibleValue : pattern._inActVisibleValue) && SceneManagerGame::HasInstance())
         Tell(engine::Localized("gimmick_name_" + std::to_string(_desc->_id)) +
-             engine::Localized(on ? "ACTIVATE" : "INACTIVATE") +
-             (room && room->ClearState() ? room->ClearState()->Tally(_gimmickDesc->_category_id) : ""));
-    }
+             engine::Localized(on ? "ACTIVATE" : "INACTIVATE"));
     const int last = on ? pattern._inActEffect : pattern._actEffect;
     const int next = on ? pattern._actEffect : pattern._inActEffect;
     if (last > 0) RemoveEffect(last);

@@ -38,13 +38,6 @@ void ObjectiveOverlay::Show() {
     Part<ui::Sprite>("Background/Sprite").SetName(news.line);
 }
 
-void ObjectiveOverlay::ShowAgain() {
-    const BlockClearState* state = _clearState ? _clearState->get() : nullptr;
-    if (!state || state->CurrentBlockCondition() != BlockConditionState::PLAYING) return;
-    Show();
-    ShowObjectiveOverlay();
-}
-
 void ObjectiveOverlay::ShowObjectiveOverlay() {
     // A note would lie over it.
     if (const engine::Object* root = SceneManagerGame::HasInstance() ? SceneManagerGame::Instance()->UIRoot() : nullptr)

@@ -12,7 +12,6 @@ class ObjectiveOverlay final : public engine::Component {
 public:
     void Setup(std::shared_ptr<BlockClearState> clearState) { _clearState = std::move(clearState); }
     void ShowObjectiveOverlay();
-    void ShowAgain();  // while the hero is about it, with what is done by now
 
     void OnCreate() override;
 

@@ -192,7 +192,6 @@ void StageHud::OnQuestObjectiveUpdated() {
 }
 
 void StageHud::OnClickQuestButton() {
-    if (auto* task = Widget<ObjectiveOverlay>("ObjectiveOverlay")) task->ShowAgain();
     if (!_questInfoUI) return;
     _questInfoUI->SetActive(!_questInfoUI->Active());
     engine::Preferences::Current().SetBool(SHOW_QUEST_INFO, _questInfoUI->Active());

@@ -6,7 +6,6 @@
 #include "account/quests/EventQuestTrigger.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
-#include "core/StringHelper.h"
 #include "core/Well512.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/store/TableManager.h"
@@ -48,28 +47,8 @@ int BlockClearState::TipDescNo() const { return _tipDesc.empty() ? 0 : Well512::
 std::string BlockClearState::GetClearDescString() const {
     if (_clearDescNo <= 0) return "";
     const std::string number = std::to_string(_clearDescNo);
-    std::string text =
-        StringHelper::Replace(engine::Localized("ClearCondition_name_" + number), "@number", std::to_string(Wave()));
-    for (const ClearConditionDescriptor& condition : _clearDescList)
-        if (condition._clearType == ClearType::ACTIVEALLGIMMICKS) text += Tally(condition._value);
+    const std::string text = engine::Localized("ClearCondition_name_" + number);
     return GlobalConfiguration::IsTesting() ? text + " [" + number + "]" : text;
-}
-
-std::string BlockClearState::Tally(int category) const {
-    const auto asks = [=](const ClearConditionDescriptor& condition) {
-        return condition._clearType == ClearType::ACTIVEALLGIMMICKS && condition._value == category;
-    };
-    if (!_currentStage || std::ranges::none_of(_clearDescList, asks)) return "";
-    int all = 0, done = 0;
-    for (const auto& gimmick : _currentStage->Gimmicks())
-        if (gimmick && gimmick->BlockId() == _blockId && gimmick->GimmickDesc()->_category_id == category)
-            ++all, done += !gimmick->IsIn(Gimmick::States::IDLE) && !gimmick->IsIn(Gimmick::States::PREIDLE);
-    return " " + std::to_string(done) + " / " + std::to_string(all);
-}
-
-int BlockClearState::Wave() const {
-    const GridRoom* room = _currentStage ? _currentStage->CurrentMap()->RoomOf(_blockId) : nullptr;
-    return room ? room->PlatformingIndex + 1 : 1;
 }
 
 void BlockClearState::SetStateChange(bool comein) {

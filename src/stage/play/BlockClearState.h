@@ -28,10 +28,7 @@ public:
     bool Die() const { return _die; }              // who fails has lost the hero
     bool Reset() const { return _reset; }          // who is resurrected starts the block anew
     int TipDescNo() const;                         // one of the tips for a hero who fell here; 0: there is none
-    int Wave() const;                              // which of the block's challenges this is, from 1
     std::string GetClearDescString() const;        // what there is to do, in the player's language
-    // Of the levers or plates that must all be switched on, how many are: " 1 / 3". Nothing when that isn't asked for.
-    std::string Tally(int category) const;
 
     void SetStateChange(bool comein);  // the play of the block begins, or is called off
     void CheckClearCondition();        // may decide it

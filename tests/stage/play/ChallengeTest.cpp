@@ -143,16 +143,6 @@ TEST_P(Courses, EndOnce) {
     EXPECT_EQ(told, GetParam().told) << "what is decided stays so";
 }
 
-TEST_F(Challenges, CountTheLeversThatArePulled) {
-    const BlockClearState& state = Room(R"(desc="4"> <a type="ACTIVEALLGIMMICKS" method="1" value="3"/>)");
-    Gimmick& lever = Here(AddGimmick(LEVER, 3, 0));
-    Here(AddGimmick(LEVER, 4, 0));
-    EXPECT_TRUE(state.GetClearDescString().ends_with(" 0 / 2")) << state.GetClearDescString();
-    lever.State().SendEvent("ACTIVATE");
-    EXPECT_TRUE(state.GetClearDescString().ends_with(" 1 / 2")) << state.GetClearDescString();
-    EXPECT_EQ(state.Tally(2), "") << "nobody asks for plates";
-}
-
 TEST_F(Challenges, WithWavesEndWithTheLastOne) {
     BlockClearState& state = Room(
         R"(> <a type="SPAWN_AND_DESTROY" method="1"/>)",

@@ -274,15 +274,19 @@ TEST_F(Outcomes, TheButtonToGiveUpHasTheMinimapsPlaceWhileThereIsSomethingToGive
     EXPECT_TRUE(Walker::DoorOf(Room(LEVERS)).IsIn(Gimmick::States::ACTIVE));
 }
 
-TEST_F(Outcomes, TheTaskOfARoomCanBeReadAgain) {
+TEST_F(Outcomes, ARoomTellsItsTaskOnce) {
     Start({.spotId = 1101, .levelId = 10, .floorId = 1});
     GoInto(Room(LEVERS));
+    Pass(0.5f);
+    Look("Task");
+    EXPECT_EQ(floor->StageUI()->Part<ui::Label>("ObjectiveOverlay/Background/ObjectLabel").Text(),
+              engine::Localized("ClearCondition_name_4"));
     Watch(5);
     EXPECT_FALSE(Shows("ObjectiveOverlay"));
+    EXPECT_FALSE(Shows("UIPanel-Common/QuestInfo"));
     Tap("StageUI(Clone)/UIPanel-Common/inv_bg/QuestButton");
-    Pass(0.4f);
-    EXPECT_TRUE(Shows("ObjectiveOverlay"));
-    Look("TaskAgain");
+    EXPECT_TRUE(Shows("UIPanel-Common/QuestInfo"));
+    EXPECT_FALSE(Shows("ObjectiveOverlay"));
 }
 
 TEST_F(Outcomes, WhoHasLostARoomForGoodWaitsForTheOffer) {
@@ -371,7 +375,7 @@ TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
             if (unit != hero) ActorActionDie::Kill(*unit);
         Pass(2);
     }
-    EXPECT_EQ(Victory(), "WAVE 1 IS DOWN");
+    EXPECT_EQ(Victory(), "YOU DEFEATED ENEMY");
 }
 
 }  // namespace outcome_test
