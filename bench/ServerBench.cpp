@@ -16,7 +16,9 @@
 #include "engine/Runtime.h"
 #include "engine/files/Resources.h"
 #include "engine/files/Settings.h"
+#include "server/Database.h"
 #include "server/PubFrame.h"
+#include "server/Time.h"
 #include "support/Folder.h"
 #include "support/RawLine.h"
 
@@ -25,8 +27,9 @@ namespace server_bench {
 using namespace std::chrono_literals;
 using Wall = std::chrono::steady_clock;
 
-constexpr auto LENGTH = 4s;  // of each case
-constexpr int ITEMS = 40;    // in each player's bag
+constexpr auto LENGTH = 4s;    // of each case
+constexpr int ITEMS = 40;      // in each player's bag
+constexpr int CROWD = 20'000;  // others who have played here before
 
 struct Host {
     Host() {
@@ -54,6 +57,29 @@ struct Host {
     }
 
     std::string Proc(const char* file) const { return "/proc/" + std::to_string(process) + "/" + file; }
+    // Accounts as a newcomer's, on all boards.
+    void AddCrowd() {
+        const int newcomer = Ask({{"name", "login"}, {"id", "newcomer"}}).value("player_id", 0);
+        server::Database all(folder.path / "accounts.db", false);
+        server::Database::Work work(all);
+        all.Run(
+            "WITH RECURSIVE crowd(id) AS (VALUES(10000) UNION ALL SELECT id + 1 FROM crowd LIMIT ?)"
+            " INSERT INTO accounts(id, name, state) SELECT crowd.id, 'p' || crowd.id, state FROM crowd, accounts"
+            " WHERE accounts.id = ?",
+            CROWD, newcomer);
+        for (const auto& [board, week] : {std::pair(5, 0), {5, -1}, {7, 0}, {10, 0}})
+            all.Run("INSERT INTO scores SELECT ?, ?, id, ABS(RANDOM()) % 1000000 FROM accounts WHERE id >= 10000",
+                    board, board == 5 ? server::ThisWeek() + week : 0);
+        work.Keep();
+        all.Run("PRAGMA wal_checkpoint(TRUNCATE)");
+    }
+    double Disk() const {  // in MB
+        double bytes = 0;
+        for (const auto& file : std::filesystem::directory_iterator(folder.path))
+            if (file.is_regular_file()) bytes += static_cast<double>(file.file_size());
+        return bytes / (1 << 20);
+    }
+
     void ForgetMostMemory() const { std::ofstream(Proc("clear_refs")) << 5; }
     double Memory(std::string_view kind) const {  // in MB
         std::ifstream status(Proc("status"));
@@ -81,28 +107,25 @@ struct Player {
     Player(const Host& host, const std::string& secret)
         : host(host), login(host.Ask({{"name", "login"}, {"id", secret}})) {
         Json items = Json::array();
-        for (int slot = 0; slot < ITEMS; ++slot)
-            items.push_back({{"c", 1},
-                             {"ud", slot + 1},
-                             {"id", 41001},
-                             {"t", "MATERIAL"},
-                             {"lo", "NB"},
-                             {"si", slot},
-                             {"n", true}});
+        for (int slot = 0; slot < ITEMS; ++slot) items.push_back(Found(slot));
         Win({{"added_items", items}});
     }
-    bool Win(Json request = {{"added_gold", 1}}) {
-        request.update({{"name", "userlog_sync"},
+    Json Found(int slot) {
+        return {{"c", 1}, {"ud", ++found}, {"id", 41001}, {"t", "MA"}, {"lo", "NB"}, {"si", slot}, {"n", true}};
+    }
+    bool Ask(const char* name, const Json& fields) {
+        Json request = {{"name", name},
                         {"player_id", login["player_id"]},
                         {"player_instance_id", login["player_instance_id"]},
-                        {"pindex", ++requests},
-                        {"log_count", 1}});
+                        {"pindex", ++requests}};
+        request.update(fields);
         return host.Ask(request).value("is_success", false);
     }
+    bool Win(const Json& won = {{"added_gold", 1}}) { return Ask("userlog_sync", won); }
 
     const Host& host;
     Json login;
-    int requests = 0;
+    int requests = 0, found = 0;
 };
 
 // What another client does, again and again.
@@ -158,6 +181,50 @@ void ChatFlood(const Host& host, Player& self) {
                Repeated(server::Frame{1010, chat.Bytes()}.Bytes(2), 4 << 20));
 }
 
+void ManyFinds(const Host&, Player& self) {
+    Json items = Json::array();
+    while (items.size() < 2500) items.push_back(self.Found(0));
+    self.Win({{"added_items", items}});
+}
+void LongNames(const Host&, Player& self) {
+    Json item = self.Found(0);
+    item["pa"][std::string(350'000, ' ') + "1"] = 1;
+    self.Win({{"added_items", {item}}});
+}
+void OddEntries(const Host&, Player& self) { self.Win({{"dropped_items", std::vector<Json>(18'000, Json::object())}}); }
+void SameQuestion(const Host&, Player& self) { self.Ask("data_all_get", Json::object()); }
+void Rankings(const Host&, Player& self) {
+    self.Ask("get_ranking", {{"type", 5}});
+    self.Ask("enter_level", {{"mode", 3}});
+}
+
+constexpr int VISITORS = 8;
+// One after another looks into the pub, and then somebody takes many steps.
+void PubVisits(const Host& host, Player& self) {
+    const auto login = [](int player) {
+        BinaryWriter body;
+        for (const int number : {player, 0}) body.Write(number);
+        return server::Frame{1, body.Bytes()}.Bytes(1);
+    };
+    const int id = self.login["player_id"];
+    for (int player = 10'000 + id % VISITORS; player < 10'000 + CROWD / 2; player += VISITORS) {
+        RawLine line(host.pubPort);
+        if (!line.Write(login(player)) || line.Read().empty()) return;
+    }
+    BinaryWriter enter, left, right;
+    for (const int number : {id, 10010}) enter.Write(number);
+    server::WriteText(enter, "");
+    for (const int number : {5, 1, 1, 4}) enter.Write(number);
+    for (int list = 0; list < 2; ++list) server::WriteList(enter, {});
+    for (const int number : {id, 1, 1, 2}) right.Write(number);
+    for (const int number : {id, 2, 1, 6}) left.Write(number);
+    RawLine line(host.pubPort);
+    line.Write(
+        login(id) + server::Frame{1100, enter.Bytes()}.Bytes(2) +
+        Repeated(server::Frame{1200, right.Bytes()}.Bytes(3) + server::Frame{1200, left.Bytes()}.Bytes(4), 52 * 450));
+    std::this_thread::sleep_for(1s);
+}
+
 void Beside(benchmark::State& state, int clients, Deed deed) {
     Host host;
     if (!host.port) return state.SkipWithError("the server hasn't started");
@@ -165,8 +232,10 @@ void Beside(benchmark::State& state, int clients, Deed deed) {
     std::list<Player> others;
     while (std::ssize(others) < clients) others.emplace_back(host, std::to_string(others.size()));
 
+    host.AddCrowd();
+
     host.ForgetMostMemory();
-    const double memory = host.Memory("VmRSS");
+    const double memory = host.Memory("VmRSS"), disk = host.Disk();
     const auto end = Wall::now() + LENGTH;
     std::vector<std::jthread> threads;
     for (Player& other : others) {
@@ -187,6 +256,7 @@ void Beside(benchmark::State& state, int clients, Deed deed) {
         state.SetIterationTime(waits[waits.size() / 2] / 1000);
     }
     state.counters["grown_MB"] = host.Memory("VmHWM") - memory;
+    state.counters["left_MB"] = host.Disk() - disk;
     host.End();
     threads.clear();
 
@@ -213,5 +283,11 @@ BESIDE(most_lists_allowed, 1, MostListsAllowed);
 BESIDE(huge_head, 1, HugeHead);
 BESIDE(chat_flood, 1, ChatFlood);
 BESIDE(300_silent_in_the_pub, 1, ManySilentInThePub);
+BESIDE(many_finds, 1, ManyFinds);
+BESIDE(long_names, 1, LongNames);
+BESIDE(odd_entries, 1, OddEntries);
+BESIDE(same_question, 1, SameQuestion);
+BESIDE(rankings, 1, Rankings);
+BESIDE(pub_visits, VISITORS, PubVisits);
 
 }  // namespace server_bench

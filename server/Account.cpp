@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <set>
 
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/InitDescriptor.h"
@@ -184,5 +185,14 @@ std::int64_t Account::Resolve(std::int64_t id) const {
 }
 
 void Account::ForgetNames() { own.erase("made"); }
+
+void Account::ForgetNamesOfTheGone() {
+    std::set<std::int64_t> there;
+    for (const Items* items : {&bags, &storage})
+        for (const auto& [place, item] : items->all) there.insert(item.id);
+    const Json names = std::exchange(own["made"], Json::object());
+    for (const auto& [name, id] : names.items())
+        if (there.contains(id)) own["made"][name] = id;
+}
 
 }  // namespace server

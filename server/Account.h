@@ -17,6 +17,8 @@ public:
     std::int64_t session = 0;      // of the last login,
     std::int64_t lastSession = 0;  // and of the one before, which another device has ended
     std::string name;              // empty until the player has chosen one
+    std::string address;           // from where the session has last been used
+    std::size_t stored = 0;        // how long its state is on the disk
 
     // Everything else, as it is kept. A player who has nothing yet gets what the tables give at the start.
     void Load(const std::string& state, const TableManager& tables);
@@ -53,18 +55,16 @@ public:
     Place FreeGem(Item& from, std::int64_t gem);
     void FreeGems(Item& from);
 
-    // From where the session has last been used.
-    std::string Address() const { return own.value("address", ""); }
-    void SetAddress(const std::string& address) { own["address"] = address; }
-
     Json& Daily(const char* name);  // null at the beginning of each day
     Json Outfits() const;           // what the heroes wear, for others to see
 
-    // The game numbers the items that it makes, and calls them so until it knows the server's id.
+    // The game numbers the items that it makes, and calls them so until it knows the server's id. A name is kept as
+    // long as its item.
     std::int64_t NewItemId();
     void Rename(std::int64_t made, std::int64_t id);
     std::int64_t Resolve(std::int64_t id) const;
     void ForgetNames();
+    void ForgetNamesOfTheGone();
 };
 
 }  // namespace server

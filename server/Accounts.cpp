@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
+#include <algorithm>
 #include <iterator>
 #include <limits>
 
@@ -23,7 +24,13 @@ constexpr const char* steps[] = {
     " WITHOUT ROWID",
     "CREATE TABLE server AS SELECT (ABS(RANDOM() / 2) >> 32 | 1) << 32 AS number",
     "ALTER TABLE accounts ADD COLUMN last_session INTEGER",
+    "ALTER TABLE accounts ADD COLUMN address TEXT",
+    "UPDATE accounts SET address = JSON_EXTRACT(state, '$.own.address') WHERE JSON_VALID(state)",
+    "CREATE INDEX best ON scores(board, week, score DESC, account)",
 };
+
+constexpr std::size_t largestAccount = 1 << 20;  // one that is full of the rarest things takes half
+constexpr int keptReplies = 4;                   // the game asks for the last one alone
 
 std::string Hash(const std::string& secret) {
     unsigned char bytes[EVP_MAX_MD_SIZE];
@@ -70,26 +77,29 @@ Account Accounts::LogIn(const std::string& secret, const std::string& address, b
     const std::string login = Hash(secret);
     _all.Run("INSERT OR IGNORE INTO accounts(id, login) SELECT COALESCE(MAX(id), 1000) + 1, ? FROM accounts", login);
     created = _all.Run("SELECT changes()").Number(0) > 0;
-    _all.Run("UPDATE accounts SET last_session = session, session = ? WHERE login = ?", NewSession(), login);
+    _all.Run("UPDATE accounts SET last_session = session, session = ?, address = ? WHERE login = ?", NewSession(),
+             address, login);
     const auto id = _all.Run("SELECT id FROM accounts WHERE login = ?", login).Number(0);
     _all.Run("DELETE FROM replies WHERE account = ?", id);
     Account account = *Find(id);
     account.ForgetNames();
-    account.SetAddress(address);
     Save(account);
     return account;
 }
 
 std::optional<Account> Accounts::Find(std::int64_t id) {
-    const auto found = _all.Run("SELECT session, name, state, last_session FROM accounts WHERE id = ?", id);
+    const auto found = _all.Run("SELECT session, name, state, last_session, address FROM accounts WHERE id = ?", id);
     if (!found) return {};
     Account account;
     account.id = static_cast<int>(id);
     account.session = found.Number(0);
     account.name = found.Text(1);
     account.lastSession = found.Number(3);
+    account.address = found.Text(4);
+    const std::string state = found.Text(2);
+    account.stored = state.size();
     try {
-        account.Load(found.Text(2), _tables);
+        account.Load(state, _tables);
     } catch (const std::exception&) {  // what it says may quote the account
         throw Trouble(Trouble::damagedAccounts, _all.Path() + ": account " + std::to_string(id) + " can't be read");
     }
@@ -105,9 +115,17 @@ bool Accounts::IsNameTaken(const std::string& name) {
     return bool(_all.Run("SELECT id FROM accounts WHERE name = ?", name));
 }
 
+std::optional<Accounts::Visitor> Accounts::FindVisitor(int id) {
+    const auto found = _all.Run("SELECT name, address FROM accounts WHERE id = ?", id);
+    if (!found) return {};
+    return Visitor{found.Text(0), found.Text(1)};
+}
+
 void Accounts::Save(const Account& account) {
-    _all.Run("UPDATE accounts SET name = NULLIF(?, ''), state = ? WHERE id = ?", account.name, account.State(),
-             account.id);
+    const std::string state = account.State();
+    if (state.size() > std::max(largestAccount, account.stored)) throw Refused("the account is too large");
+    _all.Run("UPDATE accounts SET name = NULLIF(?, ''), address = ?, state = ? WHERE id = ?", account.name,
+             account.address, state, account.id);
 }
 
 bool Accounts::Knows(const std::string& secret) {
@@ -137,14 +155,14 @@ std::optional<Accounts::Score> Accounts::ScoreOf(const Account& account, int boa
         _all.Run("SELECT score FROM scores WHERE board = ? AND week = ? AND account = ?", board, week, account.id);
     if (!own) return {};
     const auto before = _all.Run(
-        "SELECT COUNT(*) FROM scores WHERE board = ?1 AND week = ?2 AND (score > ?3 OR (score = ?3 AND account < ?4))",
+        "SELECT COUNT(*) FROM scores WHERE board = ?1 AND week = ?2 AND score >= ?3 AND (score > ?3 OR account < ?4)",
         board, week, own.Number(0), account.id);
     return Score{account.id, account.name, static_cast<int>(own.Number(0)), static_cast<int>(before.Number(0)) + 1};
 }
 
 std::vector<Accounts::Score> Accounts::Best(int board, int week, int from, int count) {
     std::vector<Score> best;
-    for (auto rows = _all.Run("SELECT account, COALESCE(name, ''), score FROM scores JOIN accounts ON account = id"
+    for (auto rows = _all.Run("SELECT account, (SELECT name FROM accounts WHERE id = account), score FROM scores"
                               " WHERE board = ? AND week = ? ORDER BY score DESC, account LIMIT ? OFFSET ?",
                               board, week, count, from);
          rows; rows.Next())
@@ -154,10 +172,13 @@ std::vector<Accounts::Score> Accounts::Best(int board, int week, int from, int c
 
 std::string Accounts::Reply(const Account& account, int number) {
     const auto found = _all.Run("SELECT reply FROM replies WHERE account = ? AND number = ?", account.id, number);
+    if (!found && _all.Run("SELECT 1 FROM replies WHERE account = ? AND number > ?", account.id, number))
+        throw Refused("a newer request is done");
     return found ? found.Text(0) : "";
 }
 
 void Accounts::KeepReply(const Account& account, int number, const std::string& reply) {
+    _all.Run("DELETE FROM replies WHERE account = ? AND number <= ?", account.id, number - keptReplies);
     _all.Run("INSERT INTO replies VALUES(?, ?, ?)", account.id, number, reply);
 }
 

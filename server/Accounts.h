@@ -29,7 +29,12 @@ public:
     std::int64_t LongId(int id);
     std::optional<Account> FindLong(std::int64_t id);
     bool IsNameTaken(const std::string& name);
-    void Save(const Account& account);
+    // What others may know of a player, without all that the account holds.
+    struct Visitor {
+        std::string name, address;
+    };
+    std::optional<Visitor> FindVisitor(int id);
+    void Save(const Account& account);  // refused when it has grown beyond what a game can fill
 
     // The same player, who will be known by another text from now on. An account that had it is lost.
     bool Knows(const std::string& secret);
@@ -46,7 +51,7 @@ public:
     std::optional<Score> ScoreOf(const Account& account, int board, int week);
     std::vector<Score> Best(int board, int week, int from = 0, int count = 10);
 
-    // What was answered to the numbered requests of this session.
+    // What was answered to the last numbered requests of this session. An older number is refused.
     std::string Reply(const Account& account, int number);  // none: empty
     void KeepReply(const Account& account, int number, const std::string& reply);
 

@@ -100,7 +100,7 @@ Json Fields::NumbersById(std::string_view name, std::size_t most) const {
     if (object.size() > most) Refuse(name);
     for (const auto& [key, value] : object.items()) {
         int id = 0;
-        if (!engine::ReadNumber(key, id) || !value.is_number()) Refuse(name);
+        if (!engine::ReadNumber(key, id) || std::to_string(id) != key || !value.is_number()) Refuse(name);
     }
     return object;
 }

@@ -1,7 +1,6 @@
 #include <set>
 
 #include "data/store/TableManager.h"
-#include "engine/base/Log.h"
 #include "server/Account.h"
 #include "server/Messages.h"
 
@@ -10,7 +9,7 @@ namespace server {
 namespace {
 
 // What the game has done by itself since it last told: won, lost, used up, put on and taken off. It goes on with
-// nothing else before this is accepted, so whatever is odd is left out, with a line in the log.
+// nothing else before this is accepted, so whatever is odd is left out.
 class Journal {
 public:
     explicit Journal(const Call& call) : _call(call) {}
@@ -22,6 +21,7 @@ public:
         Each("equip_items", &Journal::Move);
         Each("avatar_items", &Journal::Move);
         PutDown();
+        _account.ForgetNamesOfTheGone();
     }
 
 private:
@@ -36,7 +36,7 @@ private:
         try {
             work();
         } catch (const Refused& odd) {
-            engine::log::Warning(std::string("userlog_sync: left out, ") + odd.what());
+            _call.leftOut.push_back(odd.what());
         }
     }
 
@@ -122,7 +122,7 @@ private:
         if (const auto free = _account.bags.FreeBehind(Item::BagOf(item.type)))
             _account.bags.all.emplace(*free, std::move(item));
         else
-            engine::log::Error("userlog_sync: no room for item " + std::to_string(item.id));
+            _call.leftOut.push_back("no room for item " + std::to_string(item.id));
     }
 
     const Call& _call;

@@ -14,6 +14,7 @@ namespace server {
 namespace {
 
 constexpr const char* newestGame = "1.6.13";
+constexpr std::size_t longestMessageName = 40;
 
 }  // namespace
 
@@ -21,7 +22,8 @@ std::string Messages::NameOf(const Json& request) {
     const auto field = request.find("name");
     std::string name = field != request.end() && field->is_string() ? *field : "";
     const auto plain = [](char c) { return (c >= 'a' && c <= 'z') || c == '_'; };  // so that it may be logged
-    if (name.empty() || !std::all_of(name.begin(), name.end(), plain)) throw DataError("the request has no name");
+    if (name.empty() || name.size() > longestMessageName || !std::all_of(name.begin(), name.end(), plain))
+        throw DataError("the request has no name");
     return name;
 }
 
@@ -95,11 +97,15 @@ Json Messages::Answer(const AccountMessage& message, const Fields& asked, const 
     if (!known.empty()) return Json::parse(known);
 
     Json reply = {{"is_success", true}};
-    message.answer({asked, *account, _accounts, _tables, _options.test, reply});
-    account->SetAddress(address);
+    std::vector<std::string> leftOut;
+    message.answer({asked, *account, _accounts, _tables, _options.test, reply, leftOut});
+    account->address = address;
     _accounts.Save(*account);
     _accounts.KeepReply(*account, number, reply.dump());
     work.Keep();
+    if (!leftOut.empty())
+        engine::log::Warning(std::string(message.name) + ": left out " + std::to_string(leftOut.size()) + ", first " +
+                             leftOut.front());
     return reply;
 }
 

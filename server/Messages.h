@@ -21,8 +21,9 @@ struct Call {
     Account& account;
     Accounts& accounts;  // for what concerns other players
     const TableManager& tables;
-    bool test;    // the server is one for tests
-    Json& reply;  // "is_success" stands there already
+    bool test;                          // the server is one for tests
+    Json& reply;                        // "is_success" stands there already
+    std::vector<std::string>& leftOut;  // why each odd part of the request was; the log names the first
 
     // The game names its price, and counts with that one: any but the server's own is refused.
     void Pay(const char* field, const char* money, std::int64_t price) const;

@@ -1,5 +1,7 @@
 #include "server/Pub.h"
 
+#include <algorithm>
+
 #include "core/DataError.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
@@ -28,6 +30,7 @@ enum Type : std::uint16_t {
 };
 
 constexpr int languages = 6, longestNameField = 100, longestChat = 200, keptLines = 20;
+constexpr std::size_t mostGuests = 2 * Door::room;              // whoever has been gone longest is forgotten
 constexpr int size = 60, slots = 13;                            // of the pub's floor, and of what a hero wears
 constexpr int directions = 8;                                   // clockwise from the top
 constexpr int stepX[directions] = {0, 1, 1, 1, 0, -1, -1, -1};  // y goes the same way a quarter of a turn later
@@ -91,6 +94,7 @@ void Pub::Lose(Connection& connection) {
     const auto guest = _guests.find(connection.player);
     if (guest == _guests.end() || guest->second.connection != &connection) return;  // it has another one by now
     guest->second.connection = nullptr;
+    guest->second.gone = std::chrono::steady_clock::now();
     Leave(guest->second);
 }
 
@@ -99,7 +103,7 @@ void Pub::LogIn(Connection& connection, BinaryReader& body) {
     const auto received = body.Read<std::uint32_t>();
     if (connection.player && connection.player != id) throw DataError("two players on one connection");
     // The frame has no room for a proof of who it is.
-    if (AccountOf(id).Address() != connection.Address()) throw DataError("the player's session is elsewhere");
+    if (Find(id).address != connection.Address()) throw DataError("the player's session is elsewhere");
 
     Guest& guest = _guests[id];
     guest.allowance.Spend(LOGIN);
@@ -108,11 +112,15 @@ void Pub::LogIn(Connection& connection, BinaryReader& body) {
     if (!received) guest = {.allowance = guest.allowance};
     guest.id = connection.player = id;
     guest.connection = &connection;
+    guest.gone = guest.gone.max();
     guest.sent = std::max(guest.sent, received);
 
     const auto lost = guest.told.upper_bound(received);
     guest.known = lost == guest.told.begin() ? 0 : std::prev(lost)->second;
     guest.told.erase(lost, guest.told.end());
+
+    if (_guests.size() > mostGuests)
+        _guests.erase(std::ranges::min_element(_guests, {}, [](const auto& one) { return one.second.gone; }));
 
     // The game may have entered the pub before it was connected, and doesn't know that this went unheard.
     Tell(guest, ENTER_AGAIN);
@@ -125,7 +133,7 @@ void Pub::KeepAlive(Guest& guest, BinaryReader&) { Tell(guest, KEEP_ALIVE_REPLY)
 
 void Pub::Chat(Guest& guest, BinaryReader& body) {
     ReadText(body, longestNameField);  // the account says who speaks
-    Line line{.name = AccountOf(guest.id).name, .text = ReadText(body, longestChat)};
+    Line line{.name = Find(guest.id).name, .text = ReadText(body, longestChat)};
     const int language = ReadLanguage(body);
     line.number = ++_lastLine;
 
@@ -169,7 +177,7 @@ void Pub::Enter(Guest& guest, BinaryReader& body) {
     figure.hero = ReadInt(body, 1, most);
     if (!_tables.PcData().Has(figure.hero)) throw DataError("no such hero");
     ReadText(body, longestNameField);  // the account says who it is
-    figure.name = AccountOf(guest.id).name;
+    figure.name = Find(guest.id).name;
     figure.level = ReadInt(body, 0, most);
     figure.x = ReadInt(body, 0, size - 1);
     figure.y = ReadInt(body, 0, size - 1);
@@ -245,11 +253,11 @@ std::vector<Pub::Guest*> Pub::Others(const Guest& guest) {
     return others;
 }
 
-Account Pub::AccountOf(int player) {
+Accounts::Visitor Pub::Find(int player) {
     const Database::Work work(_accounts.All());
-    auto account = _accounts.Find(player);
-    if (!account) throw DataError("no such player");
-    return std::move(*account);
+    auto visitor = _accounts.FindVisitor(player);
+    if (!visitor) throw DataError("no such player");
+    return std::move(*visitor);
 }
 
 void Pub::Tell(Guest& guest, std::uint16_t type, const BinaryWriter& body) {

@@ -42,6 +42,7 @@ private:
         std::set<int> sees;                          // whose figures its game shows
         std::map<std::uint32_t, std::int64_t> told;  // which frame brought which line of the chat
         std::int64_t known = 0;                      // the last line that arrived before the connection was lost
+        std::chrono::steady_clock::time_point gone;  // since when there is none; else never
         Allowance allowance;
     };
     struct Line {
@@ -65,7 +66,7 @@ private:
     void Hide(int id, Guest& from);
     void Leave(Guest& guest);                        // the others see it
     std::vector<Guest*> Others(const Guest& guest);  // in the pub
-    Account AccountOf(int player);
+    Accounts::Visitor Find(int player);
     void Tell(Guest& guest, std::uint16_t type, const BinaryWriter& body = {});
 
     const TableManager& _tables;

@@ -3,7 +3,6 @@
 #include "data/economy/Prices.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
-#include "engine/base/Log.h"
 #include "server/Account.h"
 #include "server/Messages.h"
 
@@ -21,7 +20,7 @@ void SyncQuests(const Call& call) {
     for (const Fields& quest : quests.Objects("ongoing_quests")) {
         const int id = quest.Int("id");
         if (!call.tables.Quests().Has(id)) {
-            engine::log::Warning("quest_sync: left out, there is no quest " + std::to_string(id));
+            call.leftOut.push_back("there is no quest " + std::to_string(id));
             continue;
         }
         const Fields objectives = quest.Object("objectives");

@@ -7,7 +7,7 @@ void GameServerFixture::AddPlayer(int id, const std::string& name) {
     server::Database::Work work(accounts.All());
     accounts.All().Run("INSERT INTO accounts(id, name) VALUES(?, ?)", id, name);
     server::Account account = *accounts.Find(id);
-    account.SetAddress("127.0.0.1");
+    account.address = "127.0.0.1";
     accounts.Save(account);
     work.Keep();
 }
