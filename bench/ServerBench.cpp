@@ -113,13 +113,16 @@ struct Player {
     Json Found(int slot) {
         return {{"c", 1}, {"ud", ++found}, {"id", 41001}, {"t", "MA"}, {"lo", "NB"}, {"si", slot}, {"n", true}};
     }
-    bool Ask(const char* name, const Json& fields) {
+    Json Request(const char* name, const Json& fields = Json::object()) {
         Json request = {{"name", name},
                         {"player_id", login["player_id"]},
                         {"player_instance_id", login["player_instance_id"]},
                         {"pindex", ++requests}};
         request.update(fields);
-        return host.Ask(request).value("is_success", false);
+        return request;
+    }
+    bool Ask(const char* name, const Json& fields = Json::object()) {
+        return host.Ask(Request(name, fields)).value("is_success", false);
     }
     bool Win(const Json& won = {{"added_gold", 1}}) { return Ask("userlog_sync", won); }
 
@@ -192,7 +195,28 @@ void LongNames(const Host&, Player& self) {
     self.Win({{"added_items", {item}}});
 }
 void OddEntries(const Host&, Player& self) { self.Win({{"dropped_items", std::vector<Json>(18'000, Json::object())}}); }
-void SameQuestion(const Host&, Player& self) { self.Ask("data_all_get", Json::object()); }
+// As much as an account can hold, and then everything at once.
+void FullAccount(const Host& host, Player& self) {
+    const std::vector<int> ids(9000, 2'000'000'000);
+    const Json quest = {{"id", 1001}, {"objectives", {{"complete_ids", ids}, {"progresses", Json::array()}}}};
+    self.Ask("quest_sync", {{"quest_info", {{"complete_quest_ids", ids}, {"ongoing_quests", {quest, quest, quest}}}}});
+    Json passives;
+    for (int i = 0; i < 20; ++i) passives[std::to_string(2'000'000'000 + i)] = 1.123456789012345;
+    Json items = Json::array();
+    for (int slot = 0; slot < 300; ++slot) items.emplace_back(self.Found(slot))["pa"] = passives;
+    self.Win({{"added_items", items}});
+
+    const int id = self.login["player_id"];
+    for (int wave = 0; wave < 20; ++wave) {
+        std::list<RawLine> lines;
+        while (lines.size() < 120)
+            for (const Json& request :
+                 {self.Request("data_all_get"), Json{{"name", "show_player"}, {"show_player_id", id}}})
+                lines.emplace_back(host.port).Write(RawLine::Post(host.cryptor.EncodeText(request.dump())));
+        for (RawLine& line : lines) line.ReadAll();
+    }
+}
+void SameQuestion(const Host&, Player& self) { self.Ask("data_all_get"); }
 void Rankings(const Host&, Player& self) {
     self.Ask("get_ranking", {{"type", 5}});
     self.Ask("enter_level", {{"mode", 3}});
@@ -286,6 +310,7 @@ BESIDE(300_silent_in_the_pub, 1, ManySilentInThePub);
 BESIDE(many_finds, 1, ManyFinds);
 BESIDE(long_names, 1, LongNames);
 BESIDE(odd_entries, 1, OddEntries);
+BESIDE(full_account, 1, FullAccount);
 BESIDE(same_question, 1, SameQuestion);
 BESIDE(rankings, 1, Rankings);
 BESIDE(pub_visits, VISITORS, PubVisits);

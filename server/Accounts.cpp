@@ -24,13 +24,14 @@ constexpr const char* steps[] = {
     " WITHOUT ROWID",
     "CREATE TABLE server AS SELECT (ABS(RANDOM() / 2) >> 32 | 1) << 32 AS number",
     "ALTER TABLE accounts ADD COLUMN last_session INTEGER",
+    "ALTER TABLE accounts ADD COLUMN outfits TEXT",
     "ALTER TABLE accounts ADD COLUMN address TEXT",
     "UPDATE accounts SET address = JSON_EXTRACT(state, '$.own.address') WHERE JSON_VALID(state)",
     "CREATE INDEX best ON scores(board, week, score DESC, account)",
 };
 
-constexpr std::size_t largestAccount = 1 << 20;  // one that is full of the rarest things takes half
-constexpr int keptReplies = 4;                   // the game asks for the last one alone
+constexpr std::size_t largestAccount = 512 << 10;  // the fullest one takes a third, or all if only rare gems are in it
+constexpr int keptReplies = 4;                     // the game asks for the last one alone
 
 std::string Hash(const std::string& secret) {
     unsigned char bytes[EVP_MAX_MD_SIZE];
@@ -82,28 +83,39 @@ Account Accounts::LogIn(const std::string& secret, const std::string& address, b
     const auto id = _all.Run("SELECT id FROM accounts WHERE login = ?", login).Number(0);
     _all.Run("DELETE FROM replies WHERE account = ?", id);
     Account account = *Find(id);
+    Load(account);
     account.ForgetNames();
     Save(account);
     return account;
 }
 
 std::optional<Account> Accounts::Find(std::int64_t id) {
-    const auto found = _all.Run("SELECT session, name, state, last_session, address FROM accounts WHERE id = ?", id);
+    const auto found = _all.Run("SELECT session, name, last_session, address FROM accounts WHERE id = ?", id);
     if (!found) return {};
     Account account;
     account.id = static_cast<int>(id);
     account.session = found.Number(0);
     account.name = found.Text(1);
-    account.lastSession = found.Number(3);
-    account.address = found.Text(4);
-    const std::string state = found.Text(2);
+    account.lastSession = found.Number(2);
+    account.address = found.Text(3);
+    return account;
+}
+
+void Accounts::Load(Account& account) {
+    if (!_loaded.insert(account.id).second)
+        throw std::runtime_error("player " + std::to_string(account.id) + " asks too much at once");
+    Read(account);
+}
+
+void Accounts::Read(Account& account) {
+    const std::string state = _all.Run("SELECT state FROM accounts WHERE id = ?", account.id).Text(0);
     account.stored = state.size();
     try {
         account.Load(state, _tables);
     } catch (const std::exception&) {  // what it says may quote the account
-        throw Trouble(Trouble::damagedAccounts, _all.Path() + ": account " + std::to_string(id) + " can't be read");
+        throw Trouble(Trouble::damagedAccounts,
+                      _all.Path() + ": account " + std::to_string(account.id) + " can't be read");
     }
-    return account;
 }
 
 std::int64_t Accounts::LongId(int id) { return _all.Run("SELECT number FROM server").Number(0) + id; }
@@ -115,17 +127,11 @@ bool Accounts::IsNameTaken(const std::string& name) {
     return bool(_all.Run("SELECT id FROM accounts WHERE name = ?", name));
 }
 
-std::optional<Accounts::Visitor> Accounts::FindVisitor(int id) {
-    const auto found = _all.Run("SELECT name, address FROM accounts WHERE id = ?", id);
-    if (!found) return {};
-    return Visitor{found.Text(0), found.Text(1)};
-}
-
 void Accounts::Save(const Account& account) {
     const std::string state = account.State();
     if (state.size() > std::max(largestAccount, account.stored)) throw Refused("the account is too large");
-    _all.Run("UPDATE accounts SET name = NULLIF(?, ''), address = ?, state = ? WHERE id = ?", account.name,
-             account.address, state, account.id);
+    _all.Run("UPDATE accounts SET name = NULLIF(?, ''), address = ?, outfits = ?, state = ? WHERE id = ?", account.name,
+             account.address, account.Outfits().dump(), state, account.id);
 }
 
 bool Accounts::Knows(const std::string& secret) {
@@ -140,9 +146,12 @@ void Accounts::ChangeLogin(const Account& account, const std::string& old, const
 }
 
 Json Accounts::Outfits(int player) {
-    const auto account = Find(player);
-    if (!account) throw Refused("no such player");
-    return account->Outfits();
+    const auto found = _all.Run("SELECT outfits FROM accounts WHERE id = ?", player);
+    if (!found) throw Refused("no such player");
+    if (const std::string outfits = found.Text(0); !outfits.empty()) return Json::parse(outfits);
+    Account account{.id = player};  // earlier versions didn't keep them
+    Read(account);
+    return account.Outfits();
 }
 
 void Accounts::KeepScore(const Account& account, int board, int week, int score) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -23,17 +24,16 @@ public:
 
     // Whoever knows this text is the player: it is kept as a hash alone. The first login makes the account.
     Account LogIn(const std::string& secret, const std::string& address, bool& created);
-    std::optional<Account> Find(std::int64_t id);
+    std::optional<Account> Find(std::int64_t id);  // who it is
+    // And all that it has. That takes its time, so each is loaded once in a round: a game asks one request after
+    // another.
+    void Load(Account& account);
+    void BeginRound() { _loaded.clear(); }
     // Every server counts its accounts from the same number. Their long ids are no other server's; the short ones do as
     // well.
     std::int64_t LongId(int id);
     std::optional<Account> FindLong(std::int64_t id);
     bool IsNameTaken(const std::string& name);
-    // What others may know of a player, without all that the account holds.
-    struct Visitor {
-        std::string name, address;
-    };
-    std::optional<Visitor> FindVisitor(int id);
     void Save(const Account& account);  // refused when it has grown beyond what a game can fill
 
     // The same player, who will be known by another text from now on. An account that had it is lost.
@@ -56,8 +56,11 @@ public:
     void KeepReply(const Account& account, int number, const std::string& reply);
 
 private:
+    void Read(Account& account);
+
     const TableManager& _tables;
     Database _all;
+    std::set<int> _loaded;
 };
 
 }  // namespace server

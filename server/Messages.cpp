@@ -96,6 +96,7 @@ Json Messages::Answer(const AccountMessage& message, const Fields& asked, const 
     const std::string known = _accounts.Reply(*account, number);
     if (!known.empty()) return Json::parse(known);
 
+    _accounts.Load(*account);
     Json reply = {{"is_success", true}};
     std::vector<std::string> leftOut;
     message.answer({asked, *account, _accounts, _tables, _options.test, reply, leftOut});

@@ -103,7 +103,7 @@ void Pub::LogIn(Connection& connection, BinaryReader& body) {
     const auto received = body.Read<std::uint32_t>();
     if (connection.player && connection.player != id) throw DataError("two players on one connection");
     // The frame has no room for a proof of who it is.
-    if (Find(id).address != connection.Address()) throw DataError("the player's session is elsewhere");
+    if (AccountOf(id).address != connection.Address()) throw DataError("the player's session is elsewhere");
 
     Guest& guest = _guests[id];
     guest.allowance.Spend(LOGIN);
@@ -133,7 +133,7 @@ void Pub::KeepAlive(Guest& guest, BinaryReader&) { Tell(guest, KEEP_ALIVE_REPLY)
 
 void Pub::Chat(Guest& guest, BinaryReader& body) {
     ReadText(body, longestNameField);  // the account says who speaks
-    Line line{.name = Find(guest.id).name, .text = ReadText(body, longestChat)};
+    Line line{.name = AccountOf(guest.id).name, .text = ReadText(body, longestChat)};
     const int language = ReadLanguage(body);
     line.number = ++_lastLine;
 
@@ -177,7 +177,7 @@ void Pub::Enter(Guest& guest, BinaryReader& body) {
     figure.hero = ReadInt(body, 1, most);
     if (!_tables.PcData().Has(figure.hero)) throw DataError("no such hero");
     ReadText(body, longestNameField);  // the account says who it is
-    figure.name = Find(guest.id).name;
+    figure.name = AccountOf(guest.id).name;
     figure.level = ReadInt(body, 0, most);
     figure.x = ReadInt(body, 0, size - 1);
     figure.y = ReadInt(body, 0, size - 1);
@@ -253,11 +253,11 @@ std::vector<Pub::Guest*> Pub::Others(const Guest& guest) {
     return others;
 }
 
-Accounts::Visitor Pub::Find(int player) {
+Account Pub::AccountOf(int player) {
     const Database::Work work(_accounts.All());
-    auto visitor = _accounts.FindVisitor(player);
-    if (!visitor) throw DataError("no such player");
-    return std::move(*visitor);
+    auto account = _accounts.Find(player);
+    if (!account) throw DataError("no such player");
+    return std::move(*account);
 }
 
 void Pub::Tell(Guest& guest, std::uint16_t type, const BinaryWriter& body) {

@@ -66,7 +66,7 @@ private:
     void Hide(int id, Guest& from);
     void Leave(Guest& guest);                        // the others see it
     std::vector<Guest*> Others(const Guest& guest);  // in the pub
-    Accounts::Visitor Find(int player);
+    Account AccountOf(int player);
     void Tell(Guest& guest, std::uint16_t type, const BinaryWriter& body = {});
 
     const TableManager& _tables;

@@ -33,7 +33,7 @@ Server::Server(Options options)
       _accounts(_options, _tables),
       _messages(_options, _tables, _accounts),
       _pub(_loop, _options, _tables, _accounts, _mishaps),
-      _web(_loop, _options, _accounts.All(), _messages, _mishaps) {
+      _web(_loop, _options, _accounts, _messages, _mishaps) {
     Load(_tables, _options.content);
     _options.port = _web.Port();
     _options.pubPort = _pub.Port();

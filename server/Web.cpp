@@ -11,7 +11,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/files/Resources.h"
-#include "server/Database.h"
+#include "server/Accounts.h"
 #include "server/Messages.h"
 #include "server/Request.h"
 #include "server/Trouble.h"
@@ -90,10 +90,10 @@ struct Web::Caller {
     std::size_t length = 0;  // of the whole reply
 };
 
-Web::Web(Loop& loop, const Options& options, Database& database, Messages& messages, Mishaps& mishaps)
+Web::Web(Loop& loop, const Options& options, Accounts& accounts, Messages& messages, Mishaps& mishaps)
     : _loop(loop),
       _options(options),
-      _database(database),
+      _accounts(accounts),
       _messages(messages),
       _mishaps(mishaps),
       _cryptor(options.key, options.iv),
@@ -177,7 +177,8 @@ void Web::AnswerRound() {
     if (!_waiting.empty()) _round.Set({});
 
     const bool kept = Attempt([&] {
-        Database::Work work(_database);
+        Database::Work work(_accounts.All());
+        _accounts.BeginRound();
         for (Caller* caller : round)
             if (!Attempt([&] { Answer(*caller); })) caller->Fail(HTTP_INTERNAL);
         work.Keep();

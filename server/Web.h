@@ -16,7 +16,7 @@ struct evhttp_request;
 
 namespace server {
 
-class Database;
+class Accounts;
 class Messages;
 
 // What the game asks by HTTP: messages at /api, enciphered in both directions, and the bundles as plain files. Each
@@ -24,7 +24,7 @@ class Messages;
 // is waited for once in a round, and no reply leaves before that.
 class Web {
 public:
-    Web(Loop& loop, const Options& options, Database& database, Messages& messages, Mishaps& mishaps);
+    Web(Loop& loop, const Options& options, Accounts& accounts, Messages& messages, Mishaps& mishaps);
     ~Web();
     int Port() const { return _door.Port(); }
 
@@ -47,7 +47,7 @@ private:
 
     Loop& _loop;
     const Options& _options;
-    Database& _database;
+    Accounts& _accounts;
     Messages& _messages;
     Mishaps& _mishaps;
     AESCryptor _cryptor;

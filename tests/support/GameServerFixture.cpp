@@ -7,6 +7,7 @@ void GameServerFixture::AddPlayer(int id, const std::string& name) {
     server::Database::Work work(accounts.All());
     accounts.All().Run("INSERT INTO accounts(id, name) VALUES(?, ?)", id, name);
     server::Account account = *accounts.Find(id);
+    accounts.Load(account);
     account.address = "127.0.0.1";
     accounts.Save(account);
     work.Keep();
