@@ -28,10 +28,12 @@ constexpr const char* steps[] = {
     "ALTER TABLE accounts ADD COLUMN address TEXT",
     "UPDATE accounts SET address = JSON_EXTRACT(state, '$.own.address') WHERE JSON_VALID(state)",
     "CREATE INDEX best ON scores(board, week, score DESC, account)",
+    "DELETE FROM replies WHERE number < (SELECT MAX(number) FROM replies AS one WHERE one.account = replies.account)",
 };
 
-constexpr std::size_t largestAccount = 512 << 10;  // the fullest one takes a third, or all if only rare gems are in it
-constexpr int keptReplies = 4;                     // the game asks for the last one alone
+// The fullest bags take a third, or nearly all if only rare things are in them, with a gem in each socket.
+constexpr std::size_t largestAccount = 512 << 10;
+constexpr int keptReplies = 4;  // the game asks for the last one alone
 
 std::string Hash(const std::string& secret) {
     unsigned char bytes[EVP_MAX_MD_SIZE];

@@ -1,6 +1,9 @@
+#include "data/economy/Prices.h"
 #include "engine/files/Resources.h"
+#include "server/Account.h"
 #include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
+#include "support/RawLine.h"
 
 namespace account_test {
 
@@ -10,6 +13,11 @@ protected:
         return Ask(player, "name_change", {{"player_name", name}}, again);
     }
     static bool Done(const Json& reply) { return reply["is_success"]; }
+    static std::string BytesOf(std::initializer_list<int> numbers) {
+        BinaryWriter bytes;
+        for (const int number : numbers) bytes.Write(number);
+        return bytes.Bytes();
+    }
     GameServerFixture server;
 };
 
@@ -41,6 +49,67 @@ TEST_F(ServerAccounts, DoNothingTwice) {
     EXPECT_FALSE(Done(ChangeName(al, "Al")));
     EXPECT_TRUE(Done(ChangeName(bo, "Bo")));
     EXPECT_TRUE(Done(ChangeName(al, "Al", al.pindex)));
+}
+
+// It may have been on its way for long, and the game has gone on without it.
+TEST_F(ServerAccounts, DoNothingThatComesTooLate) {
+    Player al = LogIn("al");
+    const int first = al.pindex + 1, never = first + 1;
+    ASSERT_TRUE(Done(ChangeName(al, "Al")));
+    ++al.pindex;
+    for (const char* name : {"Alan", "Alma", "Alec", "Alba"}) ASSERT_TRUE(Done(ChangeName(al, name)));
+    for (const int late : {first, never}) EXPECT_FALSE(Done(ChangeName(al, "Al", late))) << late;
+    EXPECT_EQ(Ask(al, "data_all_get", Json::object())["player_info"]["name"], "Alba");
+}
+
+TEST_F(ServerAccounts, OfEarlierVersionsGoOn) {
+    Player al = LogIn("al");
+    ASSERT_TRUE(Done(ChangeName(al, "Al")));
+    server.Stop();
+    server::Database file(server.Data() / "accounts.db");
+    for (const char* back : {"UPDATE accounts SET state = JSON_SET(state, '$.own.address', address)", "DROP INDEX best",
+                             "ALTER TABLE accounts DROP COLUMN address", "ALTER TABLE accounts DROP COLUMN outfits",
+                             "PRAGMA user_version = 6"})
+        file.Run(back);
+    server.Start();
+    const Json shown = Ask({{"name", "show_player"}, {"show_player_id", al.id}});
+    EXPECT_EQ(shown["show_player"]["archer"]["equipment"].size(), 1u);
+    RawLine pub(server.PubPort());
+    pub.Write(server::Frame{1, BytesOf({al.id, 0})}.Bytes(1));
+    EXPECT_NE(pub.Read(), "") << "it is known from where the player came";
+    EXPECT_TRUE(Done(ChangeName(al, "Alan", al.pindex))) << "it was done";
+    EXPECT_EQ(Ask(al, "data_all_get", Json::object())["player_info"]["name"], "Al");
+}
+
+// Every slot holds the rarest thing, with a gem in each socket: a player who couldn't save that would be stuck.
+TEST_F(ServerAccounts, HaveRoomForTheFullestBagsAndNotMuchMore) {
+    using server::Bag, server::Item;
+    const TableManager tables;
+    server::Accounts accounts({}, tables);
+    server::Account account;
+    const Json passives = {{"1012", 2.5999999046325684}, {"1022", 12.399999618530273}, {"1102", 3.0999999046325684}};
+    const auto fill = [&](server::Items& items, Bag bag, int hero, int slots) {
+        for (int slot = 0; slot < slots; ++slot) {
+            Item item{.id = account.NewItemId(),
+                      .type = Item::Type::SPINEL,
+                      .kind = 1000001,
+                      .count = 99,
+                      .more = {{"oc", 12}, {"pa", {{"1012", 2.5999999046325684}}}}};
+            if (bag == Bag::EB || bag == Bag::ES) {
+                Json sockets;
+                for (int i = 0; i < 5; ++i) sockets.push_back(account.gems.emplace_back(item).id = account.NewItemId());
+                item.type = Item::Type::EQUIPPABLE;
+                item.more = {{"at", {{"AN", 120}, {"AX", 150}, {"en", 10}}}, {"sp", sockets}, {"pa", passives}};
+            }
+            items.all.emplace(server::Place{bag, hero, slot}, item);
+        }
+    };
+    for (const Bag bag : {Bag::EB, Bag::NB, Bag::UB, Bag::AB}) fill(account.bags, bag, 0, economy::LARGEST_BAG);
+    for (const Bag bag : {Bag::EB, Bag::NB, Bag::UB}) fill(account.storage, bag, 0, economy::LARGEST_STORAGE);
+    for (const int hero : {1, 2}) fill(account.bags, Bag::ES, hero, 13);
+    EXPECT_NO_THROW(accounts.Save(account));
+    fill(account.bags, Bag::EB, 0, 2 * economy::LARGEST_BAG);
+    EXPECT_THROW(accounts.Save(account), server::Refused);
 }
 
 TEST_F(ServerAccounts, AreForOneDeviceAtATime) {

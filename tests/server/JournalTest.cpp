@@ -49,11 +49,24 @@ TEST_F(ServerJournal, KnowsWhatTheGameCallsItsItems) {
                           {"dropped_items", {{{"c", 3}, {"ud", 12}, {"id", 41001}, {"t", "MATERIAL"}, {"p", false}}}}});
     EXPECT_THAT(Lies(), HasSubstr("NB 0: 41001 x 4\n"));
 
+    // On a slow line much happens before that; and only what is still there keeps its name.
+    server::Database file(server.Data() / "accounts.db");
+    const auto length = [&] { return file.Run("SELECT LENGTH(state) FROM accounts").Number(0); };
+    const auto before = length();
+    for (int made = 100; made < 150; ++made) {
+        more.update({{"ud", made}, {"si", 1}, {"n", true}});
+        Done("userlog_sync", {{"log_count", 1}, {"added_items", {more}}});
+        Done("userlog_sync", {{"log_count", 1}, {"dropped_items", {{{"ud", made}, {"p", true}}}}});
+    }
+    EXPECT_LT(length(), before + 100);
+    Done("userlog_sync", {{"log_count", 1}, {"dropped_items", {{{"c", 1}, {"ud", 12}, {"p", false}}}}});
+    EXPECT_THAT(Lies(), HasSubstr("NB 0: 41001 x 3\n"));
+
     // A new run of the game numbers its items from 1 again.
     al = LogIn("al");
     Done("userlog_sync", {{"log_count", 1},
                           {"dropped_items", {{{"c", 3}, {"ud", 12}, {"id", 41001}, {"t", "MATERIAL"}, {"p", true}}}}});
-    EXPECT_THAT(Lies(), HasSubstr("NB 0: 41001 x 4\n"));
+    EXPECT_THAT(Lies(), HasSubstr("NB 0: 41001 x 3\n"));
 }
 
 TEST_F(ServerJournal, LosesNothingWhenTwoItemsMustLieInOnePlace) {
@@ -90,6 +103,8 @@ TEST_F(ServerJournal, LeavesOutWhatIsOdd) {
         item({{"id", 1}}),
         item({{"t", "XX"}}),
         item({{"t", "UN"}}),
+        item({{"pa", {{" 101", 1.5}}}}),
+        item({{"pa", {{"0101", 1.5}}}}),
         item({{"ud", known + 1000}, {"n", false}}),
         {{"dropped_items", {{{"c", 1}, {"ud", known + 1000}, {"p", true}}}}},
         {{"dropped_items", {{{"c", -1}, {"ud", known}, {"p", false}}}}},

@@ -205,6 +205,26 @@ TEST_F(ServerPub, ALostConnectionGoesOnWhereItWas) {
     EXPECT_EQ(al->Next(), "1021 Cy Cy two three") << "what it missed";
 }
 
+TEST_F(ServerPub, WhoeverHasBeenGoneForLongestIsForgotten) {
+    Visitor bo(server.PubPort(), 8);
+    unsigned last = 0;
+    {
+        Visitor al(server.PubPort(), 7);
+        bo.Chat("hi");
+        EXPECT_EQ(al.Next(), "1011 Bo hi");
+        last = al.number;
+    }
+    for (int id = 100; id < 700; ++id) {
+        server.AddPlayer(id, std::to_string(id));
+        const Visitor guest(server.PubPort(), id);
+    }
+    Visitor al(server.PubPort(), 7, last);
+    al.Write(server::Frame{1020, std::string(1, '\0')}.Bytes(1));
+    EXPECT_EQ(al.Next(), "1021 Bo hi") << "he is told again";
+    al.Chat("hello");
+    EXPECT_TRUE(bo.Hears("1011 Al hello")) << "who has stayed isn't forgotten";
+}
+
 TEST_F(ServerPub, TheNewestConnectionOfAPlayerCounts) {
     Visitor bo(server.PubPort(), 8), old(server.PubPort(), 7);
     bo.Enter(1, 1);
@@ -221,7 +241,7 @@ TEST_F(ServerPub, TheNewestConnectionOfAPlayerCounts) {
 TEST_F(ServerPub, NobodySpeaksForAnotherOrOutOfPlace) {
     Visitor bo(server.PubPort(), 8), al(server.PubPort(), 7);
     bo.Enter(1, 1);
-    bo.News();  // he is there first
+    bo.News();                   // he is there first
     al.Say(1200, {7, 2, 2, 0});  // not in the pub yet
     al.Enter(60, 0);
     al.Enter(0, -1);
