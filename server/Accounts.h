@@ -24,9 +24,9 @@ public:
 
     // Whoever knows this text is the player: it is kept as a hash alone. The first login makes the account.
     Account LogIn(const std::string& secret, const std::string& address, bool& created);
-    std::optional<Account> Find(std::int64_t id);  // who it is
-    // And all that it has. That takes its time, so each is loaded once in a round: a game asks one request after
-    // another.
+    std::optional<Account> Find(std::int64_t id);  // who it is, without what it has
+    // The rest, which takes its time. A game asks one request after another: whoever comes twice in a round is sent
+    // away.
     void Load(Account& account);
     void BeginRound() { _loaded.clear(); }
     // Every server counts its accounts from the same number. Their long ids are no other server's; the short ones do as

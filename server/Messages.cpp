@@ -105,8 +105,8 @@ Json Messages::Answer(const AccountMessage& message, const Fields& asked, const 
     _accounts.KeepReply(*account, number, reply.dump());
     work.Keep();
     if (!leftOut.empty())
-        engine::log::Warning(std::string(message.name) + ": left out " + std::to_string(leftOut.size()) + ", first " +
-                             leftOut.front());
+        engine::log::Warning(std::string(message.name) + ": " + std::to_string(leftOut.size()) +
+                             " left out, the first for " + leftOut.front());
     return reply;
 }
 

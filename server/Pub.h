@@ -42,7 +42,7 @@ private:
         std::set<int> sees;                          // whose figures its game shows
         std::map<std::uint32_t, std::int64_t> told;  // which frame brought which line of the chat
         std::int64_t known = 0;                      // the last line that arrived before the connection was lost
-        std::chrono::steady_clock::time_point gone;  // since when there is none; else never
+        std::chrono::steady_clock::time_point gone;  // when it lost its connection; with one, never
         Allowance allowance;
     };
     struct Line {
