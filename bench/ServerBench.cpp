@@ -29,7 +29,8 @@ using Wall = std::chrono::steady_clock;
 
 constexpr auto LENGTH = 4s;    // of each case
 constexpr int ITEMS = 40;      // in each player's bag
-constexpr int CROWD = 20'000;  // others who have played here before
+constexpr int CROWD = 20'000;  // others who have played here before,
+constexpr int FIRST = 10'000;  // and the id of the first
 
 struct Host {
     Host() {
@@ -57,19 +58,19 @@ struct Host {
     }
 
     std::string Proc(const char* file) const { return "/proc/" + std::to_string(process) + "/" + file; }
-    // Accounts as a newcomer's, on all boards.
+    // Their accounts are as a newcomer's, but stand on the boards.
     void AddCrowd() {
         const int newcomer = Ask({{"name", "login"}, {"id", "newcomer"}}).value("player_id", 0);
         server::Database all(folder.path / "accounts.db", false);
         server::Database::Work work(all);
-        all.Run(
-            "WITH RECURSIVE crowd(id) AS (VALUES(10000) UNION ALL SELECT id + 1 FROM crowd LIMIT ?)"
-            " INSERT INTO accounts(id, name, state) SELECT crowd.id, 'p' || crowd.id, state FROM crowd, accounts"
-            " WHERE accounts.id = ?",
-            CROWD, newcomer);
+        all.Run("CREATE TEMP TABLE one AS SELECT * FROM accounts WHERE id = ?", newcomer);
+        for (int id = FIRST; id < FIRST + CROWD; ++id) {
+            all.Run("UPDATE one SET id = ?1, login = NULL, name = 'p' || ?1", id);
+            all.Run("INSERT INTO accounts SELECT * FROM one");
+        }
         for (const auto& [board, week] : {std::pair(5, 0), {5, -1}, {7, 0}, {10, 0}})
-            all.Run("INSERT INTO scores SELECT ?, ?, id, ABS(RANDOM()) % 1000000 FROM accounts WHERE id >= 10000",
-                    board, board == 5 ? server::ThisWeek() + week : 0);
+            all.Run("INSERT INTO scores SELECT ?, ?, id, ABS(RANDOM()) % 1000000 FROM accounts WHERE id >= ?", board,
+                    board == 5 ? server::ThisWeek() + week : 0, FIRST);
         work.Keep();
         all.Run("PRAGMA wal_checkpoint(TRUNCATE)");
     }
@@ -174,14 +175,18 @@ void HugeHead(const Host& host, Player&) {
     Say(host, head + "\r\n");
 }
 
+std::string PubLogin(int player) {
+    BinaryWriter login;
+    for (const int number : {player, 0}) login.Write(number);
+    return server::Frame{1, login.Bytes()}.Bytes(1);
+}
+
 void ChatFlood(const Host& host, Player& self) {
-    BinaryWriter login, chat;
-    for (const int number : {self.login["player_id"].get<int>(), 0}) login.Write(number);
+    BinaryWriter chat;
     for (const std::size_t length : {2, 200}) server::WriteText(chat, std::string(length, 'x'));
     chat.Write(std::uint8_t{0});
     RawLine(host.pubPort)
-        .Write(server::Frame{1, login.Bytes()}.Bytes(1) +
-               Repeated(server::Frame{1010, chat.Bytes()}.Bytes(2), 4 << 20));
+        .Write(PubLogin(self.login["player_id"]) + Repeated(server::Frame{1010, chat.Bytes()}.Bytes(2), 4 << 20));
 }
 
 void ManyFinds(const Host&, Player& self) {
@@ -195,6 +200,7 @@ void LongNames(const Host&, Player& self) {
     self.Win({{"added_items", {item}}});
 }
 void OddEntries(const Host&, Player& self) { self.Win({{"dropped_items", std::vector<Json>(18'000, Json::object())}}); }
+
 // As much as an account can hold, and then everything at once.
 void FullAccount(const Host& host, Player& self) {
     const std::vector<int> ids(9000, 2'000'000'000);
@@ -222,18 +228,13 @@ void Rankings(const Host&, Player& self) {
     self.Ask("enter_level", {{"mode", 3}});
 }
 
+// Half of the crowd looks into the pub, one after another, and then somebody takes many steps.
 constexpr int VISITORS = 8;
-// One after another looks into the pub, and then somebody takes many steps.
 void PubVisits(const Host& host, Player& self) {
-    const auto login = [](int player) {
-        BinaryWriter body;
-        for (const int number : {player, 0}) body.Write(number);
-        return server::Frame{1, body.Bytes()}.Bytes(1);
-    };
     const int id = self.login["player_id"];
-    for (int player = 10'000 + id % VISITORS; player < 10'000 + CROWD / 2; player += VISITORS) {
+    for (int player = FIRST + id % VISITORS; player < FIRST + CROWD / 2; player += VISITORS) {
         RawLine line(host.pubPort);
-        if (!line.Write(login(player)) || line.Read().empty()) return;
+        if (!line.Write(PubLogin(player)) || line.Read().empty()) return;
     }
     BinaryWriter enter, left, right;
     for (const int number : {id, 10010}) enter.Write(number);
@@ -244,7 +245,7 @@ void PubVisits(const Host& host, Player& self) {
     for (const int number : {id, 2, 1, 6}) left.Write(number);
     RawLine line(host.pubPort);
     line.Write(
-        login(id) + server::Frame{1100, enter.Bytes()}.Bytes(2) +
+        PubLogin(id) + server::Frame{1100, enter.Bytes()}.Bytes(2) +
         Repeated(server::Frame{1200, right.Bytes()}.Bytes(3) + server::Frame{1200, left.Bytes()}.Bytes(4), 52 * 450));
     std::this_thread::sleep_for(1s);
 }

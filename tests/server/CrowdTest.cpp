@@ -134,35 +134,38 @@ TEST_F(ServerCrowd, ConfirmsOnlyWhatIsOnTheDiskAndWaitsForItOnceForMany) {
     EXPECT_LE(waitsForDisk, 3);
     for (const char* player : {"9", "11"}) EXPECT_FALSE(LogIn(player).created);
 
-    // Each account is written once.
-    const Player bo = LogIn("bo"), cy = LogIn("cy");
-    const auto win = [&](const Player& player, int number) {
-        return Posted({{"name", "userlog_sync"},
-                       {"player_id", player.id},
-                       {"player_instance_id", player.session},
-                       {"pindex", number},
-                       {"added_gold", 1}});
-    };
-    disk = Disk::Busy;
-    waitsForDisk = 0;
-    players.emplace_back(server.Port()).Write(login(0));
-    EXPECT_TRUE(Until([] { return waitsForDisk > 0; }));
-    RawLine first(server.Port()), atOnce(server.Port()), other(server.Port());
-    first.Write(win(bo, 2));
-    atOnce.Write(win(bo, 3));
-    other.Write(win(cy, 2));
-    std::this_thread::sleep_for(50ms);
-    disk = Disk::Sound;
-    EXPECT_EQ(Status(first), "HTTP/1.1 200");
-    EXPECT_EQ(Status(atOnce), "HTTP/1.1 500") << "no game asks for two things at once";
-    EXPECT_EQ(Status(other), "HTTP/1.1 200");
-
     disk = Disk::Broken;
     RawLine unlucky(server.Port());
     unlucky.Write(login(21));
     EXPECT_EQ(Status(unlucky), "HTTP/1.1 500");
     disk = Disk::Sound;
     EXPECT_TRUE(LogIn("21").created);
+}
+
+// A game asks one thing after another.
+TEST_F(ServerCrowd, WhoeverAsksForMuchAtOnceIsAnsweredOnceInARound) {
+    server.Restart([](server::Options& options) { options.waitsForDisk = true; });
+    const Player al = LogIn("al"), bo = LogIn("bo");
+    const auto win = [](const Player& player, int number) {
+        return Json{{"name", "userlog_sync"},
+                    {"player_id", player.id},
+                    {"player_instance_id", player.session},
+                    {"pindex", number},
+                    {"added_gold", 1}};
+    };
+    disk = Disk::Busy;
+    waitsForDisk = 0;
+    RawLine before(server.Port()), first(server.Port()), second(server.Port()), other(server.Port());
+    before.Write(Posted({{"name", "login"}, {"id", "cy"}}));
+    EXPECT_TRUE(Until([] { return waitsForDisk > 0; }));
+    first.Write(Posted(win(al, 2)));
+    second.Write(Posted(win(al, 3)));
+    other.Write(Posted(win(bo, 2)));
+    disk = Disk::Sound;
+    EXPECT_EQ(Status(first), "HTTP/1.1 200");
+    EXPECT_EQ(Status(second), "HTTP/1.1 500");
+    EXPECT_EQ(Status(other), "HTTP/1.1 200");
+    EXPECT_EQ(Ask(win(al, 3))["is_success"], true);
 }
 
 }  // namespace crowd_test
