@@ -1,5 +1,8 @@
+#include <map>
+
 #include "data/battle/PassiveDescriptor.h"
 #include "data/economy/DecomposeDescriptor.h"
+#include "data/economy/EquipOptionDescriptor.h"
 #include "engine/files/Resources.h"
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
@@ -28,6 +31,18 @@ TEST_F(SampleTables, AreThoseThatTheGameWasMadeWith) {
     EXPECT_TRUE(store.LoadTable("decomposeData", TableAsset(SaveRecords(none))));
     EXPECT_FALSE(store.CheckDataValidation(dataName));
     EXPECT_EQ(dataName, "passiveData") << "the first of both";
+}
+
+// They are read one below the other, on one piece.
+TEST_F(SampleTables, SayOfEachKindOfEquipmentOptionSomethingElse) {
+    const TableManager& store = SampleGame();
+    std::map<int, int> kinds;  // by the text
+    for (int group = 1; const EquipOptionDescriptor* options = store.FindEquipOption(group); ++group)
+        for (const int id : options->_passiveIds) {
+            const PassiveDescriptor& passive = *store.FindPassiveData(id);
+            EXPECT_EQ(kinds.emplace(passive._desNo, passive._kind).first->second, passive._kind) << passive._name;
+        }
+    EXPECT_GT(kinds.size(), 20u);
 }
 
 }  // namespace sample_tables_test
