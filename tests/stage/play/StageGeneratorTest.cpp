@@ -45,6 +45,18 @@ TEST_P(ManyFilledFloors, LetTheHeroInAndThroughTheDoors) {
     EXPECT_EQ(hero.Hero(), account.Current());
     EXPECT_FALSE(hero.ShowHpBar());
 
+    // At both ends of the floor a light points the way that the stairs lead.
+    const auto isLit = [this](const char* light, GridCell cell) {
+        return std::ranges::any_of(stage.ActorsObj()->Children(), [&](const auto& object) {
+            return object->Name() == light &&
+                   glm::distance(object->LocalPosition(), StageGrid::GetActorPosition(cell.x, cell.y)) < 0.5f;
+        });
+    };
+    const GridCell start = *map().StartPosition(), end = *map().EndPosition();
+    ASSERT_EQ(map().StartDirection(), Direction::BOTTOM);
+    EXPECT_TRUE(isLit("way_up(Clone)", {start.x, start.y - 1}));
+    EXPECT_TRUE(isLit("way_down(Clone)", {end.x, end.y - 1}));
+
     // Whoever arrives is left in peace.
     const GridCell first = *map().FirstBlockPosition();
     for (const auto& unit : stage.Units())
