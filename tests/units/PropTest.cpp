@@ -97,6 +97,22 @@ TEST_F(Props, ThatAreSpecialBoxesHoldSomethingSpecial) {
     EXPECT_GT(special, 0);
 }
 
+TEST_F(Props, ThatAreGrandCrystalBoxesHoldNothingButTheBest) {
+    Draw({".."});
+    for (const int level : {1, 6, 12, 18, 24}) {
+        Prop& box = AddProp(130000011, 0, 0, level);
+        int things = 0;
+        for (const auto& [item, count] : box.BoxRewards(ActorClass::FIGHTER, 30)) {
+            if (item.IsGold) continue;
+            ++things;
+            EXPECT_GE(TableManager::Instance().FindItem(item.Type, item.Id)->_rarity, ItemDescriptor::ItemRarity::RARE);
+        }
+        EXPECT_EQ(things, 2);
+        stage.ReleaseGrid(box);
+        stage.RemoveProp(&box);
+    }
+}
+
 TEST_F(Props, ThatNobodyKnowsAreRefused) {
     const engine::log::Capture log;
     EXPECT_FALSE(Make("Prop").Add<Prop>().Setup(&stage, 7, Direction::TOP, ActorTeam::NEUTRAL, 1, false));
