@@ -169,7 +169,10 @@ TEST_F(Sights, ThePubsBoardShowsItsQuestsToWhoWalksIntoIt) {
     }
 }
 
-TEST_F(Sights, WhoFallsOnTheFloorOfABossIsOfferedItsGuide) {
+TEST_F(Sights, WhoFallsOnAFloorWithAGuideIsOfferedIt) {
+    TableManager::Instance().LoadTable(
+        "guideData",
+        TableAsset(R"(<guides><guide dungeonId="1101" levelId="20" floorId="2" url="https://a.test/"/></guides>)"));
     const engine::log::Capture log;
     for (const auto& [floorId, hasGuide] : {std::pair{1, false}, {2, true}}) {
         manager->CloseAllPopup();
