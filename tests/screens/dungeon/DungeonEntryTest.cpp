@@ -72,8 +72,7 @@ TEST_F(DungeonEntry, MarkersTellWhichLevelsAreClearedOpenAndLocked) {
     Settle();
     EXPECT_EQ(TextOf(SHEET + "TitleLabel"), "The Sinking Choir");
     EXPECT_EQ(TextOf(SHEET + "DescSkillLabel"), Localized("Section_skill_fighter_110120"));
-    EXPECT_TRUE(Shows(SHEET + "Slots/BossInfoSlot(Clone)/DifficultyHard"));
-    EXPECT_FALSE(Shows(SHEET + "Slots/BossInfoSlot(Clone)/DifficultyNightmare"));
+    EXPECT_FALSE(Shows(SHEET + "Slots/BossInfoSlot(Clone)/DifficultyHard")) << "no harder floor is there";
     EXPECT_FALSE(Shows(SHEET + "BootyInfoButton"));
     Press("ConfirmButton");
     EXPECT_THAT(Where(), ElementsAre(PRIORY, 20, 1));
@@ -164,6 +163,8 @@ TEST_F(DungeonEntry, TheBootyOfAClearedLevelIsListedByKindAndDifficulty) {
     player.Record().OnLevelCleared(PRIORY, 30, 4, "GOLD");
     Offer(PRIORY, 30);
     Look("level");
+    EXPECT_TRUE(Shows(SHEET + "Slots/BossInfoSlot(Clone)/DifficultyHard"));
+    EXPECT_TRUE(Shows(SHEET + "Slots/BossInfoSlot(Clone)/DifficultyNightmare"));
     Tap(SHEET + "BootyInfoButton");
     Settle();
     Look("booty");
