@@ -63,7 +63,8 @@ const Json& Mails() {
     return mails;
 }
 
-Json Notices() { return Json::array({Notice(1, "NOTICE_SKILLS"), Notice(2, "NOTICE_GATE")}); }
+// The game begins with the highest id.
+Json Notices() { return Json::array({Notice(2, "NOTICE_SKILLS"), Notice(1, "NOTICE_GATE")}); }
 
 bool IsReceived(Account& account, const Json& mail) {
     Json& received = account.own["received"];

@@ -123,7 +123,7 @@ TEST_F(NoticeBoard, RemembersThePagesThatWereSeen) {
     engine::Preferences::Current().SetString(player.OwnKey("ShownNotices"), "damaged");
     Open();
     Swipe(200);
-    EXPECT_EQ(TextOf(At("TitleLabel")), "The gate is open");
+    EXPECT_EQ(TextOf(At("TitleLabel")), "Advice for newcomers");
     EXPECT_TRUE(mailbox.CheckNewNotices());
     Swipe(-200);
     Swipe(-200);
