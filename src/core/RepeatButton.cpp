@@ -26,7 +26,8 @@ void RepeatButton::OnPress(bool pressed) {
 }
 
 void RepeatButton::OnFrame() {
-    const bool held = engine::Input::Current().TouchCount() == 1 && EngineHelper::IsOverUI(&Host());
+    const engine::Input& input = engine::Input::Current();
+    const bool held = input.PointerHeld() && input.TouchCount() == 1 && EngineHelper::IsOverUI(&Host());
     if (held != _isPressed) {
         OnPress(held);
     } else if (held && engine::Clock::Current().RealNow() >= _nextClickTime) {

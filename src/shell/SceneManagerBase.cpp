@@ -231,6 +231,7 @@ bool SceneManagerBase::CustomZoomEvent() {
 // The frame
 
 void SceneManagerBase::OnFrame() {
+    CustomZoomEvent();
     UpdateWaitPopup();
     if (!_setupCompleted) return;
     FollowDevice();

@@ -1,5 +1,6 @@
 #include "core/RepeatButton.h"
 
+#include "engine/Input.h"
 #include "support/UiWorld.h"
 
 namespace repeat_button_test {
@@ -61,6 +62,18 @@ TEST_F(RepeatButtons, FollowAFingerThatSlides) {
     EXPECT_EQ(Told(), "stop1 ") << "beside them all";
     Pass(0.5f);
     EXPECT_EQ(Told(), "");
+}
+
+TEST_F(RepeatButtons, LetGoOfTwoFingersThatZoom) {
+    const vec2 up = Finger::MiddleOf(*pad.Find("Up"));
+    Finger::Down(up);
+    engine::Input::Current().Touch(2, up + vec2(300, 0), true);
+    Pass(0.5f);
+    EXPECT_EQ(Told(), "up1 stop1 ");
+    Finger::Up();
+    Told();
+    Pass(0.5f);
+    EXPECT_EQ(Told(), "") << "the finger that stays is elsewhere";
 }
 
 }  // namespace repeat_button_test

@@ -56,6 +56,20 @@ TEST_F(Popups, StayOpenUntilTheAnswerIsAccepted) {
     EXPECT_EQ(asked, 2);
 }
 
+TEST_F(Popups, TwoFingersThatZoomAnswerNothing) {
+    manager->ShowAlertPopup({.title = "Leave?", .confirmStr = "OK"});
+    Pass(0.3f);
+    const vec2 answer = Finger::MiddleOf(*engine::Scene::Current().Find(Confirm));
+    engine::Input& input = engine::Input::Current();
+    Finger::Down(answer);
+    input.Touch(2, answer + vec2(200, 100), true);
+    Pass(0.1f);
+    input.Touch(2, answer + vec2(260, 130), false);
+    Pass(0.1f);
+    Finger::Up();
+    EXPECT_EQ(manager->PopupCount(), 1);
+}
+
 TEST_F(Popups, ATapBesideThemClosesThemOnlyWhenTheyAllowIt) {
     for (const bool smartClose : {false, true}) {
         manager->ShowAlertPopup({.confirmStr = "OK", .smartClose = smartClose});
