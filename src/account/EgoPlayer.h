@@ -23,7 +23,7 @@ class StorageManager;
 // can't ask for it in their constructors.
 class EgoPlayer final : public Player, public LocalPlayer {
 public:
-    static constexpr const char *PLAYER_NAME_ALREADY_EXIST = "PLAYER_NAME_ALREADY_EXIST", *NAMED = "named";
+    static constexpr const char* PLAYER_NAME_ALREADY_EXIST = "PLAYER_NAME_ALREADY_EXIST";
     MEMBER_ENUM(RankingType, int, NONE = 0, BOSSRUN_RANKING, BOSS_RANKING, PUZZLE_RANKING, BOSSRUN_WEEKLY_RANKING,
                 BOSSRUN_WEEKLY_RANKING_FIGHTER, BOSSRUN_WEEKLY_RANKING_ARCHER, BOSSRUN_RANKING_FIGHTER,
                 BOSSRUN_RANKING_ARCHER, ADVLEVEL_RANKING, NEWADVLEVEL_RANKING, ARENA_WEEKLY_RANKING_FIGHTER,
@@ -142,8 +142,8 @@ public:
     void SendToGetRanking(RankingType type, ResultDelegate successFunc, ResultDelegate failFunc);
     void SendToShowPlayer(int playerId, ResultDelegate successFunc, ResultDelegate failFunc);
     // Asks the server for a name, which other players will see. False, with a word to the player, when nobody may be
-    // called so. When somebody else has it, PLAYER_NAME_ALREADY_EXIST is sent, with what was to follow as NAMED.
-    bool SendToChangeName(const std::string& name, Callback named = {});
+    // called so. When somebody else has it, PLAYER_NAME_ALREADY_EXIST is sent.
+    bool SendToChangeName(const std::string& name);
     static bool IsValidPlayerName(std::string_view name);
     std::int64_t ChatbanEndTime() const { return _chatbanEndTime; }  // in milliseconds since 1970
     void SetChatbanEndTime(std::int64_t time) { _chatbanEndTime = time; }

@@ -74,18 +74,15 @@ bool EgoPlayer::IsValidPlayerName(std::string_view name) {
            TableManager::Instance().CheckWordFilter(name);
 }
 
-bool EgoPlayer::SendToChangeName(const std::string& name, Callback named) {
+bool EgoPlayer::SendToChangeName(const std::string& name) {
     if (!IsValidPlayerName(name)) {
         Tell(engine::Localized("INVALID_PLAYER_NAME"), 1.5f);
         return false;
     }
-    SendRequest("name_change", {{"player_name", name}}, [this, name, named](bool succeeded) {
-        if (succeeded) {
-            SetName(name);
-            return named();
-        }
+    SendRequest("name_change", {{"player_name", name}}, [this, name](bool succeeded) {
+        if (succeeded) return SetName(name);
         Tell(engine::Localized("PLAYER_NAME_ALREADY_EXIST"), 1.5f);
-        EventManager::Instance().DispatchEvent({PLAYER_NAME_ALREADY_EXIST, {{NAMED, named}}});
+        EventManager::Instance().DispatchEvent({PLAYER_NAME_ALREADY_EXIST});
     });
     return true;
 }

@@ -22,10 +22,8 @@ void AskForChatPolicy(SceneManagerBase& manager, engine::Handler<void()> agreed)
                                                 .confirmCallback = agree});
 }
 
-void AskForNickName(SceneManagerBase& manager, engine::Handler<void()> named) {
-    const auto send = [named](AlertPopup& dialog) {
-        return EgoPlayer::Instance().SendToChangeName(dialog.InputText(), named);
-    };
+void AskForNickName(SceneManagerBase& manager) {
+    const auto send = [](AlertPopup& dialog) { return EgoPlayer::Instance().SendToChangeName(dialog.InputText()); };
     manager.ShowAlertPopup({.title = Localized("SETUP_NICKNAME"),
                             .message = Localized("SETUP_NICKNAME_DESC"),
                             .confirmStr = Localized("CONFIRM"),

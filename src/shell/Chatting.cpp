@@ -54,7 +54,7 @@ void Chatting::Setup(SceneManagerBase& manager, engine::Object& hud, engine::Obj
                             Bind(this, &Chatting::OnDeviceOrientationChanged));
     events.AddEventListener(RECEIVE_CHAT_MESSAGE, Bind(this, &Chatting::InvalidateChatUI));
     events.AddEventListener(OPTION_CHANGED, Bind(this, &Chatting::ShowMode));
-    events.AddEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::OnNameTaken));
+    events.AddEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::AskForName));
     _gameServer->Connect();
     InvalidateChatUI();
 }
@@ -65,7 +65,7 @@ void Chatting::Cleanup(bool disconnect) {
                                Bind(this, &Chatting::OnDeviceOrientationChanged));
     events.RemoveEventListener(RECEIVE_CHAT_MESSAGE, Bind(this, &Chatting::InvalidateChatUI));
     events.RemoveEventListener(OPTION_CHANGED, Bind(this, &Chatting::ShowMode));
-    events.RemoveEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::OnNameTaken));
+    events.RemoveEventListener(EgoPlayer::PLAYER_NAME_ALREADY_EXIST, Bind(this, &Chatting::AskForName));
     if (disconnect && _gameServer) _gameServer->Disconnect(true);
 }
 
@@ -119,19 +119,18 @@ void Chatting::OnDeviceOrientationChanged(CustomEvent& event) {
 
 // The button
 
-// Whoever must agree to something or give a name first goes on from there.
+// Whoever had to agree to something or to give a name first presses the button again.
 void Chatting::OnClickChatButton() {
-    const EgoPlayer& player = EgoPlayer::Instance();
+    const engine::Handler<void()> askForName = Bind(this, &Chatting::AskForName);
+    const bool hasName = EgoPlayer::Instance().HasName();
     if (!PlayerSettings::Instance().IsAgreeChatPolicy())
-        return AskForChatPolicy(*_manager, Bind(this, &Chatting::OnClickChatButton));
-    if (!player.HasName()) return AskForNickName(*_manager, Bind(this, &Chatting::OnClickChatButton));
+        return AskForChatPolicy(*_manager, hasName ? nullptr : askForName);
+    if (!hasName) return AskForName();
     _chatMode = !_chatMode;
     ShowMode();
 }
 
-void Chatting::OnNameTaken(CustomEvent& event) {
-    if (!EgoPlayer::Instance().HasName()) AskForNickName(*_manager, event.Get<EgoPlayer::Callback>(EgoPlayer::NAMED));
-}
+void Chatting::AskForName() { AskForNickName(*_manager); }
 
 // What the player writes
 

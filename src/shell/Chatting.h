@@ -26,7 +26,7 @@ private:
     void OnDeviceOrientationChanged(CustomEvent& event);
 
     void OnClickChatButton();
-    void OnNameTaken(CustomEvent& event);
+    void AskForName();
 
     void ProcessChatMessage();
     void Say(const std::string& text);

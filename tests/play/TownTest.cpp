@@ -288,6 +288,7 @@ protected:
         Screen().Part<ui::InputField>("Background/InputField").SetText("Wren");
         See("name");
         Confirm();
+        Tap(Ui(SHOP + "Controls/EnterPubButton"));
         ArriveOnFloor(PUB_ROOM);
         LeaveFloor();
         ReturnToTown();

@@ -193,6 +193,8 @@ TEST_F(Chats, AsksForTheRulesAndAName) {
     EXPECT_EQ(Toast().Text(), engine::Localized("PLAYER_NAME_ALREADY_EXIST"));
     choose("Maren");
     ASSERT_TRUE(Until([&] { return player.Name() == "Maren"; }));
+    EXPECT_FALSE(Part("ChatHudFull")->Active());
+    Tap("ChatButton");
     EXPECT_TRUE(Part("ChatHudFull")->Active());
 }
 

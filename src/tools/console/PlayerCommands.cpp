@@ -8,7 +8,7 @@
 #include "data/battle/PlayerDescriptor.h"
 #include "data/economy/TestSetDescriptor.h"
 #include "data/store/TableManager.h"
-#include "engine/files/Localization.h"
+#include "shell/ChatAdmission.h"
 #include "shell/SceneManagerGame.h"
 #include "tools/console/Command.h"
 
@@ -17,7 +17,6 @@ namespace console {
 
 namespace {
 
-using engine::Localized;
 using std::to_string;
 
 constexpr int EXP_FOR_RP = 134;
@@ -102,17 +101,6 @@ void ResetShops() {
     Say("Reset Shop Level.");
 }
 
-bool OnClickConfirmNickName(AlertPopup& popup) { return EgoPlayer::Instance().SendToChangeName(popup.InputText()); }
-
-void AskForName() {
-    SceneManagerGame::Instance()->ShowAlertPopup({.title = Localized("SETUP_NICKNAME"),
-                                                  .message = Localized("SETUP_NICKNAME_DESC"),
-                                                  .confirmStr = Localized("CONFIRM"),
-                                                  .cancelStr = Localized("CANCEL"),
-                                                  .confirmCallback = &OnClickConfirmNickName,
-                                                  .useInputField = true});
-}
-
 constexpr Command playerTable[] = {
     {"/setgold", Exactly(2), Needs::Account, [](const Call&, int gold) { Set(&Player::SetGold, "gold", gold); }},
     {"/setcrystal", Exactly(2), Needs::Account,
@@ -126,7 +114,7 @@ constexpr Command playerTable[] = {
     {"/skillsync", Any, Needs::Account, [] { EgoPlayer::Instance().Skill().SendToSyncSkillAll(); }},
     {"/testset", AtLeast(2), Needs::Account, ApplyTestSet},
     {"/resetshop", Any, Needs::Account, ResetShops},
-    {"/name", Any, Needs::Account, AskForName},
+    {"/name", Any, Needs::Account, [] { AskForNickName(*SceneManagerGame::Instance()); }},
 };
 
 }  // namespace

@@ -267,6 +267,9 @@ TEST_F(TownShop, ThePubAsksForTheRulesAndAName) {
     name.SetText("Wren");
     Confirm();
     EXPECT_EQ(player.Name(), "Wren");
+    EXPECT_NE(manager->State().ActiveStateName(), "Stage");
+
+    Tap(At(CONTROLS + "EnterPubButton"));
     EXPECT_TRUE(Until([&] { return player.DungeonId() == 8001; }));
 }
 

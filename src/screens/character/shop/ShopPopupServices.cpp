@@ -145,12 +145,12 @@ void ShopPopup::OnEnterArena() {
         engine::Bind(this, [this] { Manager()->ShowMessage(Localized("CANNOT_ENTER_BOSSRUN")); }));
 }
 
-// Whoever must agree to something or give a name first goes on from there.
+// Who agrees to the rules goes on from there; who gives a name presses the button again.
 void ShopPopup::OnEnterPub() {
     const EgoPlayer& player = EgoPlayer::Instance();
     if (!PlayerSettings::Instance().IsAgreeChatPolicy())
         return AskForChatPolicy(*Manager(), engine::Bind(this, &ShopPopup::OnEnterPub));
-    if (!player.HasName()) return AskForNickName(*Manager(), engine::Bind(this, &ShopPopup::OnEnterPub));
+    if (!player.HasName()) return AskForNickName(*Manager());
     engine::log::Info("ENTER_STAGE : SpotId=" + std::to_string(PUB.spotId) +
                       ", levelId=" + std::to_string(PUB.levelId));
     LeaveTownFor(PUB);
