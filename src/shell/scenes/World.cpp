@@ -19,7 +19,6 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Tween.h"
-#include "screens/character/hud/CharacterPopup.h"
 #include "screens/dungeon/run/EnterLevelPopup.h"
 #include "screens/dungeon/run/EnterPopup.h"
 #include "screens/dungeon/social/NoticePopup.h"
@@ -48,9 +47,12 @@ bool IsLocked(const DungeonDescriptor& dungeon) {
 }
 
 void Shade(Object& heroButton, bool front) {
-    ui::Widget& portrait = *heroButton.Get<ui::Widget>();
-    portrait.SetColor(front ? Color{1, 1, 1} : Color{0.5f, 0.5f, 0.5f});
-    portrait.SetDepth(front ? 4 : 1);
+    const auto shade = [front](ui::Widget& part, int depth) {
+        part.SetColor(front ? Color{1, 1, 1} : Color{0.5f, 0.5f, 0.5f});
+        part.SetDepth(depth);
+    };
+    shade(*heroButton.Get<ui::Widget>(), front ? 4 : 1);
+    shade(heroButton.Part<ui::Widget>("Rim"), front ? 3 : 0);
 }
 
 }  // namespace
@@ -185,7 +187,12 @@ vec3 World::HeroPlace(bool front) const { return FromCorner(front ? FRONT_HERO_X
 
 void World::ShowHeroes() {
     const EgoPlayer& player = EgoPlayer::Instance();
-    Control("ArcherSelectButton").SetActive(player.CanSelectArcher());
+    const bool canChange = player.CanSelectArcher();
+    Control("ArcherSelectButton").SetActive(canChange);
+    ui::Button& fighter = *Control("FighterSelectButton").Get<ui::Button>();
+    fighter.SetEnabled(canChange);
+    fighter.Part("Rim").SetActive(canChange);
+    if (!canChange) fighter.SetState(ui::ButtonState::Normal, true);  // a picture, not a button that is off
     for (const bool front : {true, false}) {
         HeroButton(front).SetLocalPosition(HeroPlace(front));
         Shade(HeroButton(front), front);
@@ -197,12 +204,8 @@ void World::ShowHeroes() {
 
 // The hero changes at once and the portraits follow: a screen may be opened before they have arrived.
 void World::OnClickSelectCharacter() {
-    EgoPlayer& player = EgoPlayer::Instance();
-    if (!player.CanSelectArcher()) {  // there is nobody to change with
-        CharacterPopup::Open();
-        return;
-    }
     if (std::exchange(_changeAnimation, true)) return;
+    EgoPlayer& player = EgoPlayer::Instance();
     player.SelectCharacter(player.CurrentClass() == ActorClass::FIGHTER ? ActorClass::ARCHER : ActorClass::FIGHTER);
     for (const bool front : {true, false}) {
         ui::Tween& move = *HeroButton(front).Get<ui::Tween>();

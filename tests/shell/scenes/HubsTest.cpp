@@ -123,11 +123,19 @@ TEST_F(Hubs, QuestsOpenDungeonsAndLevelsUnlockThem) {
 
 TEST_F(Hubs, HeroesChangePlacesOnceTheArcherHasJoined) {
     EXPECT_FALSE(Shows(WORLD_HUD + "ArcherSelectButton"));
-    Tap(WORLD_HUD + "FighterSelectButton");
+    engine::Object& fighter = Ui(WORLD_HUD + "FighterSelectButton");
+    const auto expectStill = [&](const char* when) {
+        EXPECT_EQ(fighter.Get<ui::Widget>()->tint, Color()) << when;
+        EXPECT_EQ(manager->PopupCount(), 0) << when;
+    };
+    expectStill("alone");
+    Finger::Down(Finger::MiddleOf(fighter));
+    Pass(0.3f);
+    expectStill("under a finger");
+    Finger::Up();
     Pass(1);
+    expectStill("after a tap");
     EXPECT_EQ(player.CurrentClass(), ActorClass::FIGHTER);
-    EXPECT_TRUE(Shows("CharacterPopup")) << "alone, he shows himself";
-    manager->CloseAllPopup();
 
     player.SetLevel(7);
     Complete(1040);
