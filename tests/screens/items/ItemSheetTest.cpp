@@ -106,23 +106,30 @@ TEST_F(ItemSheet, ComparesOptionsToo) {
     Look("sheet-ring");
 }
 
-TEST_F(ItemSheet, OffersToUseOnlyWhatHasAUse) {
-    constexpr int BOOT = 20002, LETTER = 24001, OWN_BOOK = 21001, NEW_BOOK = 21003, ARCHERS_BOOK = 21013;
+TEST_F(ItemSheet, OffersToUseWhatFitsTheHero) {
+    constexpr int BOOT = 20002, LETTER = 24001, NEW_BOOK = 21003, HARD_BOOK = 21004, ARCHERS_BOOK = 21013;
+    constexpr int OWN_BOOK = 21001;
     Earn({.exp = TableManager::Instance().ExpSets().Get(3)});
     Open();
     Press(Tab(3));
-    for (const auto& [type, id, useful] : {std::tuple(Type::USE, BOOT, false),
-                                           {Type::QUEST, LETTER, true},
-                                           {Type::SKILL, OWN_BOOK, false},
-                                           {Type::SKILL, NEW_BOOK, true},
-                                           {Type::SKILL, ARCHERS_BOOK, false}}) {
+    for (const auto& [type, id, fits] : {std::tuple(Type::USE, BOOT, true),
+                                         {Type::QUEST, LETTER, true},
+                                         {Type::SKILL, NEW_BOOK, true},
+                                         {Type::SKILL, HARD_BOOK, false},
+                                         {Type::SKILL, ARCHERS_BOOK, false}}) {
         const int cell = Give(type, id).Index();
         InventoryPopup::Shared()->Sync();
         Press(Cell(cell));
-        EXPECT_EQ(Offered(Sheet("UseButton")), useful) << id;
+        EXPECT_EQ(Offered(Sheet("UseButton")), fits) << id;
         Look("sheet-use-" + std::to_string(id));
         Press(Sheet("CloseButton"));
     }
+
+    const ItemSlot& book = Give(Type::SKILL, OWN_BOOK);
+    InventoryPopup::Shared()->Sync();
+    UseFrom(book.Index());
+    EXPECT_TRUE(Says("HAS_SKILL"));
+    EXPECT_FALSE(book.IsEmpty());
 }
 
 TEST_F(ItemSheet, NeverOffersToPartWithGemsOrWithWhatIsLocked) {

@@ -1,13 +1,11 @@
 #include "screens/items/sheet/ItemPopup.h"
 
 #include "account/EgoPlayer.h"
-#include "account/heroes/SkillManager.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/InventoryManager.h"
 #include "account/items/SpinelItem.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
-#include "data/economy/UsableItemDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -38,10 +36,9 @@ bool CanUseFromBag(const ItemDescriptor& desc) {
     if (!player.Current()) return false;
     if (desc._limitClass != ActorClass::ALL && desc._limitClass != player.CurrentClass()) return false;
     if (IsWearable(desc)) return true;
-    if (player.Level() < desc._limitLevel) return false;
-    if (desc._type == ItemType::SKILL)
-        return !player.Skill().Knows(static_cast<const UsableItemDescriptor&>(desc)._skillSetId);
-    return desc._type == ItemType::RECIPE || desc._type == ItemType::QUEST;
+    const bool usable = desc._type == ItemType::USE || desc._type == ItemType::SKILL ||
+                        desc._type == ItemType::RECIPE || desc._type == ItemType::QUEST;
+    return usable && player.Level() >= desc._limitLevel;
 }
 
 }  // namespace
