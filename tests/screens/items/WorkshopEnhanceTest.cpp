@@ -23,7 +23,7 @@ protected:
 };
 
 TEST_F(Enhancement, TakesGoldMaterialAndDustAndTellsTheOutcomeAtTheEnd) {
-    ItemSlot &sword = Give(Type::EQUIPPABLE, 1131), &first = Give(Type::EQUIPPABLE, 1132),
+    ItemSlot &sword = Give(Type::EQUIPPABLE, 1131), &first = Give(Type::EQUIPPABLE, 1141),
              &second = Give(Type::EQUIPPABLE, 1121);
     Give(Type::MATERIAL, DUST, 6);
     const int gold = player.Gold();
@@ -33,6 +33,8 @@ TEST_F(Enhancement, TakesGoldMaterialAndDustAndTellsTheOutcomeAtTheEnd) {
     EXPECT_NE(TextAt("InfoBackground/InfoLabel"), TextAt("InfoBackground/EnhancedLabel"));
 
     Touch(CellOf(first));
+    EXPECT_EQ(TextAt("ProbLabel"), "+1 " + Localized("SUCCESS_PROB") + " 106%");
+    EXPECT_FALSE(At("RiskLabel").Active());
     Touch(CellOf(second));  // takes its place
     EXPECT_EQ(TextAt("ProbLabel"), "+1 " + Localized("SUCCESS_PROB") + " 94%");
     EXPECT_TRUE(At("RiskLabel").Active());
@@ -181,7 +183,7 @@ TEST_F(Enhancement, RefusesWhatMustNotBeMeltedDown) {
     player.SetGold(14);
     Attempt(dear);
     ExpectNote("NOT_ENOUGH_GOLD");
-    EXPECT_NE(TextAt("ProbLabel"), "") << "the choice stays";
+    EXPECT_FALSE(screen) << "it closes";
     EXPECT_FALSE(dear.IsEmpty() || jewelled.IsEmpty());
 }
 

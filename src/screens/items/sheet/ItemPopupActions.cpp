@@ -140,9 +140,9 @@ void ItemPopup::OpenWorkshop() {
     if (!equipment)
         Refuse("CAN_ENHANCE_EQUIPITEM");
     else if (_mode == OpenMode::SPINEL_ENCHANT)
-        OpenPopup<SpinelPopup>("SpinelPopup", *_slot);
+        OpenPopupWith<SpinelPopup>({}, "SpinelPopup", *_slot);
     else if (equipment->CanItemEnhance())
-        OpenPopup<ItemEnhancePopup>("ItemEnhancePopup", *_slot);
+        OpenPopupWith<ItemEnhancePopup>({}, "ItemEnhancePopup", *_slot);
     else
         Refuse("NO_MORE_ENHANCE");
 }

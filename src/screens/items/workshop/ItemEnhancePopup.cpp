@@ -111,8 +111,7 @@ void ItemEnhancePopup::RefreshState() {
         if (const auto dust = std::dynamic_pointer_cast<ConsumableItem>(_cashSlot.Item()))
             _additionalProb += dust->ConsumableDesc()->_enhanceUpProb * static_cast<float>(_cashMaterialCount);
 
-        chance = "+" + std::to_string(_enhanceLevel) + " " + Localized("SUCCESS_PROB") + " " +
-                 Percent(std::min(_materialProb, 1.f));
+        chance = "+" + std::to_string(_enhanceLevel) + " " + Localized("SUCCESS_PROB") + " " + Percent(_materialProb);
         if (_additionalProb > 0) chance += " [657EC0](+" + Percent(_additionalProb) + ")[-]";
     }
     Text("Background/ProbLabel", chance);
@@ -218,6 +217,7 @@ void ItemEnhancePopup::OnClickEnhance() {
         Refuse("ITEM_ENHANCE_NEED_MATERIAL_ITEM");
     } else if (EgoPlayer::Instance().Gold() < _enhanceGold) {
         Refuse("NOT_ENOUGH_GOLD");
+        Close();
     } else if (HasGems(*material)) {
         Manager()->ShowMessage(GemsAreIn(*material));
     } else {
