@@ -504,6 +504,8 @@ TEST_F(Thumb, BumpsIntoACrystalBoxAndIsAskedFirst) {
         ASSERT_TRUE(Until([&] { return manager->UIRoot()->Find("CrystalBoxOpenPopup(Clone)"); }));
         Finger::Up();
         Pass(0.4f);
+        Finger::Down({40, 360});  // beside the question
+        Finger::Up();
         Tap("CrystalBoxOpenPopup(Clone)/Background/ConfirmButton");
         ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
         Pass(0.4f);
@@ -516,7 +518,9 @@ TEST_F(Thumb, BumpsIntoACrystalBoxAndIsAskedFirst) {
     bumpAndConfirm();
     EXPECT_EQ(box.State().ActiveStateName(), "ACTIVE");
     EXPECT_GT(account.Gold(), 0);
-    EXPECT_TRUE(manager->UIRoot()->Find("CrystalBoxPopup(Clone)"));
+    const engine::Object* contents = manager->UIRoot()->Find("CrystalBoxPopup(Clone)");
+    ASSERT_TRUE(contents);
+    EXPECT_GT(contents->Part<ui::Widget>("Fade(Clone)/Sprite").Alpha(), 0) << "all else is dim";
     EXPECT_EQ(hero().Cell(), start);
     EXPECT_EQ(floor->TurnCount(), turns);
 }

@@ -48,7 +48,7 @@ void PlayerInputStrategy::ShowTreasureBox(bool isFree) {
     SceneManagerGame* manager = SceneManagerGame::Instance();
     if (!_treasureBox || !manager->CanAddPopup(SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY)) return;
     OpenPopupWith<CrystalBoxOpenPopup>(
-        {.categoryId = SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY}, "CrystalBoxOpenPopup",
+        {.smartClose = false, .categoryId = SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY}, "CrystalBoxOpenPopup",
         CrystalBoxOpenPopup::Offer{.type = KindOf(*_treasureBox),
                                    .confirmCallback = engine::Bind(this, &PlayerInputStrategy::OpenCrystalTreasureBox),
                                    .needCrystal = _treasureBox->GetCrystalCountToOpen(),
@@ -88,8 +88,8 @@ bool PlayerInputStrategy::OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup) {
             box->Controller()->AddActionQueue(open, ActionAddType::FORCE);
         }
         const bool isFree = CrystalManager::IsFree(reply);
-        OpenPopupWith<CrystalBoxPopup>({}, "CrystalBoxPopup",
-                                       CrystalBoxPopup::Reward{.gold = gold, .items = items, .isFree = isFree});
+        OpenPopup<CrystalBoxPopup>("CrystalBoxPopup",
+                                   CrystalBoxPopup::Reward{.gold = gold, .items = items, .isFree = isFree});
     };
     player.CrystalMgr().SendTreasureBoxOpen(price, _treasureBox->GetBossDifficulty(), gold, items,
                                             engine::Bind(this, opened));
