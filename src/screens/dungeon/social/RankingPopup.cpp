@@ -27,7 +27,7 @@ constexpr Ranking DEPRECATED[] = {
     NONE, PUZZLE_RANKING, BOSS_RANKING, BOSSRUN_RANKING, BOSSRUN_WEEKLY_RANKING, ADVLEVEL_RANKING};
 
 constexpr int PODIUM = 3;
-constexpr Color32 OWN{255, 255, 255, 255}, ON_PODIUM{240, 236, 177, 255}, OTHERS{168, 190, 184, 255};
+constexpr Color32 OWN{255, 255, 255, 255}, ON_PODIUM{240, 236, 177, 255}, OTHERS{136, 136, 136, 255};
 
 bool IsArenaWeek(Ranking type) { return type == ARENA_WEEKLY_RANKING_FIGHTER || type == ARENA_WEEKLY_RANKING_ARCHER; }
 bool HasRewards(Ranking type) {
