@@ -42,7 +42,7 @@ void LoginLink::UpdateAccountIcon() {
 }
 
 void LoginLink::OnClickAccountButton() {
-    OpenPopup<LoginPopup>("LoginPopup", engine::Bind(this, &LoginLink::SelectLogin), true);
+    OpenPopupWith<LoginPopup>({}, "LoginPopup", engine::Bind(this, &LoginLink::SelectLogin), true);
 }
 
 void LoginLink::SelectLogin(LoginType type) {
