@@ -35,11 +35,11 @@ protected:
 };
 
 TEST_F(Connection, CarriesBytesBothWaysAndEnds) {
-    std::string heard;
+    std::promise<std::string> heard;
     Server server([&](Server::Peer peer) {
-        heard = peer.ReadUntil("ping");
+        const std::string first = peer.ReadUntil("ping");
         peer.Write("pong");
-        heard += peer.ReadUntil("bye");
+        heard.set_value(first + peer.ReadUntil("bye"));
         peer.Write("never read");
     });
     ASSERT_EQ(Connect(server.port), SocketError::None);
@@ -58,7 +58,8 @@ TEST_F(Connection, CarriesBytesBothWaysAndEnds) {
     socket.Disconnect([&] { done = true; });
     EXPECT_FALSE(socket.IsOpen() || done);
     EXPECT_EQ(socket.Send("x", 1).error, SocketError::Shutdown);
-    EXPECT_TRUE(Until([&] { return done && heard == "pingbye"; })) << "the last words arrive: " << heard;
+    EXPECT_TRUE(Until([&] { return done; }));
+    EXPECT_EQ(heard.get_future().get(), "pingbye") << "the last words arrive";
 }
 
 TEST_F(Connection, APeerThatStopsReadingHoldsUpNobody) {

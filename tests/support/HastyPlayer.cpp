@@ -28,7 +28,7 @@ bool IsHurt(const Unit& hero) { return hero.Hp() * 2 < hero.MaxHp(); }
 void HastyPlayer::Arrive(StageInstance& floor) {
     ScriptedPlayer::Arrive(floor);
     _turnOfThumb = floor.TurnCount();
-    _seen = Grid<char>(floor.CurrentMap()->Width(), floor.CurrentMap()->Height());
+    _seen = {};
 }
 
 bool HastyPlayer::IsReady(const StageInstance& floor) const {
@@ -46,6 +46,7 @@ void HastyPlayer::Look(const StageInstance& floor) {
     const auto* camera = engine::Camera::Drawing(engine::layers::Tile);
     const engine::Screen& screen = engine::Screen::Current();
     const Rect picture{0, 0, static_cast<float>(screen.Width()), static_cast<float>(screen.Height())};
+    if (_seen.Empty()) _seen = Grid<char>(floor.CurrentMap()->Width(), floor.CurrentMap()->Height());
     for (int y = 0; y < _seen.Height(); ++y)
         for (int x = 0; x < _seen.Width(); ++x)
             if (IsUnknown(floor, {x, y}))

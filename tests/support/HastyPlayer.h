@@ -26,7 +26,7 @@ private:
     void AddUnknown(const StageInstance& floor, std::vector<Aim>& aims) const;  // from where there is more to see
 
     Walker _thumb;
-    Grid<char> _seen;
+    Grid<char> _seen;      // of this floor; empty until the first look
     int _goal = 0;         // what it went for last
     int _turnOfThumb = 0;  // in which it moved
     bool _rests = false;
