@@ -167,9 +167,10 @@ void EgoPlayer::ExpandInvenSlot() {
 
 void EgoPlayer::SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
                                     bool isBackground) {
-    SendRequest("submit_ranking",
-                {{"type", static_cast<int>(type)}, {"class", EnumName(CurrentClass())}, {"score", score}},
-                OnResult(std::move(successFunc), std::move(failFunc)), {.background = isBackground});
+    // The score of a run that goes on will come again, and higher.
+    SendWithoutLog(
+        "submit_ranking", {{"type", static_cast<int>(type)}, {"class", EnumName(CurrentClass())}, {"score", score}},
+        OnResult(std::move(successFunc), std::move(failFunc)), {.background = isBackground, .retry = !isBackground});
 }
 
 void EgoPlayer::SendToGetRanking(RankingType type, ResultDelegate successFunc, ResultDelegate failFunc) {

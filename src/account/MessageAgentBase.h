@@ -18,7 +18,8 @@ public:
     using AnswerDelegate = engine::Handler<void(bool succeeded, const Json& reply)>;
     void SendRequest(const std::string& name, const Json& fields, AnswerDelegate answered, SendOptions options = {});
 
-    // For what the server grants without knowing the latest. What it costs in gold is owed until the log comes.
+    // For what the server grants without knowing the latest; what it costs in gold is owed until the log comes. And for
+    // what the player needn't hear of: a log that can't be sent asks the player.
     void SendWithoutLog(const std::string& name, const Json& fields, AnswerDelegate answered, SendOptions options = {});
 
 protected:

@@ -1,5 +1,6 @@
 #include "account/SmithCharges.h"
 
+#include <cstdlib>
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
@@ -39,15 +40,16 @@ bool SmithCharges::NeedsDecomposeCharge() const {
     const ShopLevelDescriptor* smith = level && levels ? levels->Find(*level) : nullptr;
     if (!smith || ChargedDecomposeCount >= smith->_decompose) return false;
     const std::int64_t last = TimeHelper::MakeTimeWithTickFromEpoch(LastDecomposeTick);
-    return TimeHelper::GetServerTickNow() - last > economy::DECOMPOSE_CHARGE_UNIT_TIME;
+    // One that is yet to come was told by a clock that was ahead: the server puts it right.
+    return std::abs(TimeHelper::GetServerTickNow() - last) > economy::DECOMPOSE_CHARGE_UNIT_TIME;
 }
 
 void SmithCharges::SendToChargeDecompose() {
     Charging = true;
     ChargeTimeout = false;
     _chargeTryIntervalTime *= 2;  // until the server has given something
-    SendRequest("decompose_charge", {{"version", ClientVersion}, {"unit_time", economy::DECOMPOSE_CHARGE_UNIT_TIME}},
-                engine::Bind(this, &SmithCharges::OnRecvDecomposeCharge), {.background = true, .retry = false});
+    SendWithoutLog("decompose_charge", {{"version", ClientVersion}, {"unit_time", economy::DECOMPOSE_CHARGE_UNIT_TIME}},
+                   engine::Bind(this, &SmithCharges::OnRecvDecomposeCharge), {.background = true, .retry = false});
 }
 
 void SmithCharges::OnRecvDecomposeCharge(bool succeeded, const Json& reply) {

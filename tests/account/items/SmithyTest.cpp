@@ -39,6 +39,8 @@ TEST_F(Smithy, AsksForMoreWhenTenMinutesAreOver) {
     EXPECT_FALSE(Asks(3));
     charges.Decomposing = false;
 
+    charges.LastDecomposeTick = NOW + 365 * 24 * 6 * TEN_MINUTES;  // a clock was ahead
+
     EXPECT_FALSE(Asks(0.9f));
     reply = {{"is_success", true}, {"decompose_count", 4}, {"last_decompose_tick", NOW}};
     EXPECT_TRUE(Asks(0.3f));
