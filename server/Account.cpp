@@ -58,9 +58,7 @@ void Account::Start(const TableManager& tables) {
             {"portal_ids", Json::array()},
             {"shop_levels", Json::object()}};
     for (const auto& [shop, levels] : tables.ShopLevelData()) info["shop_levels"][std::to_string(shop)] = 1;
-    for (const char* place : {"start_floor_id", "saved_char_id", "saved_score", "saved_hp"})
-        info[std::string("bossrun_") + place] = 0;
-    info["bossrun_saved_buff_ids"] = Json::array();
+    ForgetBossRun();
     info["lb_gold"] = start._gold;
     for (const char* counter : {"rp", "craft", "revival", "boss", "puzzle"}) info[std::string("lb_") + counter] = 0;
 
@@ -91,6 +89,8 @@ void Account::Load(const std::string& state, const TableManager& tables) {
     if (state.empty()) return Start(tables);
     Json all = Json::parse(state);
     info = std::move(all.at("player_info"));
+    Json& rested = info.at("last_decompose_tick");
+    rested = std::min(rested.get<std::int64_t>(), Ticks());  // the clock may have been ahead
     quests = std::move(all.at("quest_info"));
     heroes = std::move(all.at("characters_info"));
     records = std::move(all.at("record_info"));
@@ -156,6 +156,15 @@ Json& Account::Daily(const char* name) {
     Json& today = own["today"];
     if (!today.is_object() || today["day"] != Today()) today = {{"day", Today()}};
     return today[name];
+}
+
+Json& Account::LastOffer(const char* name) { return own["today"][name]; }
+
+void Account::ForgetBossRun() {
+    for (const char* field :
+         {"bossrun_start_floor_id", "bossrun_saved_char_id", "bossrun_saved_score", "bossrun_saved_hp"})
+        info[field] = 0;
+    info["bossrun_saved_buff_ids"] = Json::array();
 }
 
 Json Account::Outfits() const {

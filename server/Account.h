@@ -55,8 +55,10 @@ public:
     Place FreeGem(Item& from, std::int64_t gem);
     void FreeGems(Item& from);
 
-    Json& Daily(const char* name);  // null at the beginning of each day
-    Json Outfits() const;           // what the heroes wear, for others to see
+    Json& Daily(const char* name);      // null at the beginning of each day
+    Json& LastOffer(const char* name);  // what Daily had: who looks at it at midnight still sees it
+    void ForgetBossRun();               // the one that waits to be gone on with
+    Json Outfits() const;               // what the heroes wear, for others to see
 
     // The game numbers the items that it makes, and calls them so until it knows the server's id. A name is kept as
     // long as its item.

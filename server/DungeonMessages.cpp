@@ -13,18 +13,10 @@ namespace server {
 
 namespace {
 
-constexpr const char* savedRun[][2] = {{"bossrun_start_floor_id", "floor_id"},
-                                       {"bossrun_saved_char_id", "char_id"},
-                                       {"bossrun_saved_score", "score"},
-                                       {"bossrun_saved_hp", "hp"}};
-
 void Enter(const Call& call) {
     constexpr int bossRun = 2, rulerOfMine = 3, mostModes = 10;
     const int mode = call.asked.Int("mode", 0, mostModes);
-    if (mode == bossRun && !call.asked.Bool("continuing")) {
-        for (const auto& [saved, field] : savedRun) call.account.info[saved] = 0;
-        call.account.info["bossrun_saved_buff_ids"] = Json::array();
-    }
+    if (mode == bossRun && !call.asked.Bool("continuing")) call.account.ForgetBossRun();
     if (mode != rulerOfMine) return;
     // The best players stand there as they are dressed.
     call.reply["best_ranking"] = Json::array();
@@ -38,7 +30,11 @@ void Enter(const Call& call) {
 void SaveBossRun(const Call& call) {
     constexpr std::size_t mostBuffs = 100;
     const std::vector<int> buffs = call.asked.Ints("buff_ids", mostBuffs);
-    for (const auto& [saved, field] : savedRun) call.account.info[saved] = call.asked.Int(field);
+    for (const auto& [saved, field] : {std::pair("bossrun_start_floor_id", "floor_id"),
+                                       {"bossrun_saved_char_id", "char_id"},
+                                       {"bossrun_saved_score", "score"},
+                                       {"bossrun_saved_hp", "hp"}})
+        call.account.info[saved] = call.asked.Int(field);
     call.account.info["bossrun_saved_buff_ids"] = buffs;
 }
 

@@ -35,7 +35,7 @@ void OpenMarket(const Call& call) {
 }
 
 void BuyOffer(const Call& call) {
-    Json& market = call.account.Daily("market");
+    Json& market = call.account.LastOffer("market");
     const int index = call.asked.Int("index");
     if (market.empty() || index >= std::ssize(market["item_indices"])) throw Refused("there is no such offer");
     Json& bought = market["purchase_indices"];

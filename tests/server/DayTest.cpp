@@ -3,7 +3,17 @@
 namespace day_test {
 
 // What the town offers from day to day, and what the player is given.
-using ServerTown = ServerAccount;
+class ServerTown : public ServerAccount {
+protected:
+    // In what is kept of the account, as SQLite names its parts.
+    void Change(const char* path, std::int64_t value) {
+        server.Stop();
+        server::Database(server.Data() / "accounts.db")
+            .Run("UPDATE accounts SET state = json_set(state, ?, ?)", path, value);
+        server.Start();
+    }
+    void PassMidnight() { Change("$.own.today.day", 1); }
+};
 
 TEST_F(ServerTown, KeepsTheOffersOfTheDay) {
     const Json first = Done("questboard_open", {{"daily_quest_ids", {3001, 3002}}});
@@ -29,6 +39,29 @@ TEST_F(ServerTown, KeepsTheOffersOfTheDay) {
     const Json market = Done("blackmarket_open", {{"item_indices", {5}}, {"refresh", false}});
     EXPECT_EQ(market["item_indices"], Json{0});
     EXPECT_EQ(market["purchase_indices"], Json{0});
+
+    PassMidnight();
+    EXPECT_EQ(Do("blackmarket_purchase", purchase)["is_success"], false) << "it is sold still";
+    EXPECT_EQ(Done("blackmarket_open", {{"item_indices", {0}}, {"refresh", false}})["purchase_indices"], Json::array());
+    PassMidnight();
+    Done("blackmarket_purchase", purchase);  // the player has been looking at it
+}
+
+TEST_F(ServerTown, ForgetsABossRunWhoseScoreIsIn) {
+    Done("bossrun_save", {{"floor_id", 3}, {"char_id", 1}, {"score", 500}, {"hp", 20}, {"buff_ids", {8}}});
+    const auto handIn = [&](int board) {
+        Done("submit_ranking", {{"type", board}, {"class", "FIGHTER"}, {"score", 600}});
+        return Info("bossrun_start_floor_id");
+    };
+    EXPECT_EQ(handIn(13), 3) << "that was the arena";
+    EXPECT_EQ(handIn(7), 0);
+    EXPECT_EQ(Info("bossrun_saved_buff_ids"), Json::array());
+}
+
+TEST_F(ServerTown, IsNotTiredByAClockThatWasAhead) {
+    constexpr std::int64_t far = 99'000'000'000'000'000;
+    Change("$.player_info.last_decompose_tick", far);
+    EXPECT_LT(Done("decompose_charge")["last_decompose_tick"], far);
 }
 
 TEST_F(ServerTown, HasAWelcomeForEverybodyOnce) {

@@ -53,7 +53,8 @@ bool OpensAgain(const NoticeDescriptor& notice) {
     Preferences& stored = Preferences::Current();
     const std::string key = NoticeDescriptor::ImportantNoticePrefix + std::to_string(notice._id);
     const std::int64_t now = engine::Clock::Current().LocalTicks();
-    if (stored.Has(key) && (now - stored.GetLong(key)) / ticksPerMinute < notice._interval) return false;
+    const std::int64_t last = stored.GetLong(key);  // yet to come: a clock was ahead
+    if (stored.Has(key) && last <= now && (now - last) / ticksPerMinute < notice._interval) return false;
     stored.SetLong(key, now);
     return true;
 }

@@ -69,7 +69,8 @@ TEST_F(Letters, TheBoardOpensForWhatIsNewAndForWhatIsImportantAgainAndAgain) {
 
     Notices({Notice(4), Notice(5, {{"important", true}, {"interval", 60}}),
              Notice(6, {{"important", true}, {"interval", 90}})});
-    const std::pair<int, bool> checks[] = {{0, true}, {59, false}, {60, true}, {89, false}, {90, true}, {119, false}};
+    const std::pair<int, bool> checks[] = {{0, true},  {59, false},  {60, true}, {89, false},
+                                           {90, true}, {119, false}, {-5, true}};
     for (const auto& [minutes, opens] : checks) {
         SetTime(minutes);
         EXPECT_EQ(mailbox.CheckPopupNotices(), opens) << minutes;
