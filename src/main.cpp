@@ -52,8 +52,12 @@ std::filesystem::path ProjectFolder() {
 }
 
 std::filesystem::path HomeData() {
-    if (const char* data = std::getenv("XDG_DATA_HOME")) return std::filesystem::path(data) / "harrowfen";
-    if (const char* home = std::getenv("HOME")) return std::filesystem::path(home) / ".local/share/harrowfen";
+    const auto folder = [](const char* variable) {
+        const char* path = std::getenv(variable);
+        return std::filesystem::path(path ? path : "");  // empty is as good as unset
+    };
+    if (const auto data = folder("XDG_DATA_HOME"); !data.empty()) return data / "harrowfen";
+    if (const auto home = folder("HOME"); !home.empty()) return home / ".local/share/harrowfen";
     return {};
 }
 

@@ -53,6 +53,12 @@ TEST_F(WholeProgram, PlaysItsShortRunWhereNobodyCouldSeeAWindow) {
     EXPECT_TRUE(Has("pictures/start.png"));
 }
 
+TEST_F(WholeProgram, KeepsItsDataAtHomeUnlessItIsToldWhere) {
+    Write("quit", "quit\n");
+    EXPECT_EQ(Shell("XDG_DATA_HOME= HOME=$PWD/me $WINDOW $GAME --size 160x90 --touches quit"), 0) << Log();
+    EXPECT_TRUE(Has("me/.local/share/harrowfen/preferences.json"));
+}
+
 TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {
     ASSERT_EQ(Shell("$GAME --headless --data new --touches " PROJECT_ROOT "/tests/play/first_level.touches"), 0)
         << Log();
