@@ -119,10 +119,10 @@ void SceneManagerBase::OnDisable() { ListenToNetwork(false); }
 
 void SceneManagerBase::ListenToNetwork(bool listen) {
     const std::pair<const char*, void (SceneManagerBase::*)(CustomEvent&)> troubles[] = {
-        {"HTTP_SEND_ERROR", &SceneManagerBase::OnHTTPIOError},
-        {"HTTP_RECV_ERROR", &SceneManagerBase::OnHTTPIOError},
-        {"HTTP_SEND_TIME_OUT", &SceneManagerBase::OnHTTPSendTimeout},
-        {"RESTSERVER_EXITING", &SceneManagerBase::OnRestServerExiting},
+        {NetworkManager::HTTP_SEND_ERROR, &SceneManagerBase::OnHTTPIOError},
+        {NetworkManager::HTTP_RECV_ERROR, &SceneManagerBase::OnHTTPIOError},
+        {NetworkManager::HTTP_SEND_TIME_OUT, &SceneManagerBase::OnHTTPSendTimeout},
+        {NetworkManager::RESTSERVER_EXITING, &SceneManagerBase::OnRestServerExiting},
     };
     EventManager& events = EventManager::Instance();
     for (const auto& [type, handler] : troubles) {

@@ -5,6 +5,7 @@
 #include "account/BossRun.h"
 #include "account/EgoPlayer.h"
 #include "account/quests/EventQuestTrigger.h"
+#include "account/quests/QuestManager.h"
 #include "actors/ActorController.h"
 #include "actors/CellGroup.h"
 #include "actors/actions/Walking.h"
@@ -16,6 +17,7 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/base/Log.h"
+#include "screens/character/skills/SkillPopup.h"
 #include "screens/dungeon/event/EventPopup.h"
 #include "shell/OptionType.h"
 #include "shell/ResourceUI.h"
@@ -128,7 +130,7 @@ void StageInstance::OnStart() {
     }
     SceneManagerGame* game = SceneManagerGame::Instance();
     if (ResourceUI* resources = game->ResourceOverlay()) resources->Host().SetActive(false);
-    EventManager::Instance().DispatchEvent({"QUEST_OBJECTIVE_UPDATED"});
+    EventManager::Instance().DispatchEvent({QuestManager::QUEST_OBJECTIVE_UPDATED});
     _hud->InvalidateUI();
     if (_mode == StagePlayMode::COLLAPSE) _atmosphere->StartCollapse();
     if (IsPub()) {
@@ -242,13 +244,13 @@ void StageInstance::Listen(bool listen) {
     const std::pair<const char*, EventManager::EventHandler> listeners[] = {
         {SceneManagerBase::DEVICE_ORIENTATION_CHANGED, Bind(this, &StageInstance::OnDeviceOrientationChanged)},
         {SceneManagerBase::PRESS_BACK_BUTTON, Bind(_exits, &StageExits::OnPressBackButton)},
-        {"OPTION_CHANGED", Bind(this, &StageInstance::OnOptionChanged)},
+        {OPTION_CHANGED, Bind(this, &StageInstance::OnOptionChanged)},
         {LEVEL_CLEAR, Bind(_outcome, &StageOutcome::OnLevelClear)},
         {ROOM_PHASE_CHANGED, Bind(_rooms, &RoomPlay::OnRoomPhaseChanged)},
-        {"QUEST_OBJECTIVE_UPDATED", Bind(_hud, &StageHud::OnQuestObjectiveUpdated)},
+        {QuestManager::QUEST_OBJECTIVE_UPDATED, Bind(_hud, &StageHud::OnQuestObjectiveUpdated)},
         {EventPopup::EVENT_SCENE_FINISHED, Bind(_story, &StageStory::OnEventSceneFinished)},
-        {"EXECUTE_EVENT_SCENE", Bind(_story, &StageStory::OnExecuteEventScene)},
-        {"SKILL_POPUP_CLOSED", Bind(&_hud->Skills(), &SkillBar::OnSkillPopupClosed)},
+        {QuestManager::EXECUTE_EVENT_SCENE, Bind(_story, &StageStory::OnExecuteEventScene)},
+        {SkillPopup::SKILL_POPUP_CLOSED, Bind(&_hud->Skills(), &SkillBar::OnSkillPopupClosed)},
     };
     const auto pinch = Bind(_camera, &StageCamera::OnPinch);
     if (listen) {
