@@ -7,7 +7,7 @@
 namespace server {
 
 void Account::Give(Item item, const TableManager& tables, Json& reply) {
-    const Bag bag = Item::BagOf(item.type);
+    const Bag bag = ItemDescriptor::BagOf(item.type);
     const int stack = item.Stack(tables);
     const auto tell = [&](const char* list, const Place& place, const Item& there) {
         if (!reply.contains(list)) reply[list] = Json::array();

@@ -4,7 +4,7 @@
 #include "data/economy/CashShopTabDescriptor.h"
 #include "data/economy/ConsumableItemDescriptor.h"
 #include "data/economy/CraftDescriptor.h"
-#include "data/economy/DecomposeDescriptor.h"
+#include "data/economy/Decomposition.h"
 #include "data/economy/EnhancedGear.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/Prices.h"
@@ -121,16 +121,13 @@ void Decompose(const Call& call) {
         sources.emplace_back(item, source.Int("c", 1));
     }
 
-    std::int64_t gold = 0, rp = 0, items = 0;
-    std::map<std::pair<Item::Type, int>, std::int64_t> products;
+    Decomposition outcome;
+    std::int64_t items = 0;
     for (const auto& [item, count] : sources) {
-        const auto* desc = call.tables.FindDecomposeData(item->second.Desc(call.tables)._decomposeId);
-        if (!desc || desc->IsEmpty()) throw Refused("it can't be taken apart");
-        gold += std::int64_t{desc->_useGold} * count;
-        rp += std::int64_t{desc->_rp} * count;
+        const auto* desc = Decomposition::Of(call.tables, item->second.Desc(call.tables));
+        if (!desc) throw Refused("it can't be taken apart");
+        outcome.Add(*desc, count);
         items += count;
-        for (const ItemSlotDescriptor& product : desc->_items)
-            products[{product._type, product._id}] += std::int64_t{product._count} * count;
         account.FreeGems(item->second);
     }
     if (call.asked.Bool("blacksmith")) {
@@ -142,16 +139,20 @@ void Decompose(const Call& call) {
         for (const char* field : {"decompose_count", "last_decompose_tick"}) call.reply[field] = info[field];
     }
 
-    call.Pay("need_gold", "gold", gold);
+    call.Pay("need_gold", "gold", outcome.gold);
     constexpr int highestRpFactor = 3;  // what heroes wear may give them more
     const int asked = call.asked.Int("reward_rp");
-    if (asked > rp * highestRpFactor) throw Refused("a wrong reward_rp");
+    if (asked > outcome.rp * highestRpFactor) throw Refused("a wrong reward_rp");
     account.Add("rp", asked);
     account.Add("lb_rp", asked);
     for (const auto& [item, count] : sources) account.Reduce(item, count);
     for (const Fields& result : call.asked.Objects("result_items")) {
         const Item product = Item::Asked(result, call.tables);
-        if ((products[{product.type, product.kind}] -= product.count) < 0) throw Refused("a wrong result_items");
+        const auto left = std::ranges::find_if(outcome.products, [&](const auto& one) {
+            return one.type == product.type && one.id == product.kind && one.count >= product.count;
+        });
+        if (left == outcome.products.end()) throw Refused("a wrong result_items");
+        left->count -= product.count;
         account.Give(product, call.tables, call.reply);
     }
 }

@@ -8,12 +8,6 @@
 
 namespace server {
 
-Bag Item::BagOf(Type type) {
-    if (type == Type::EQUIPPABLE) return Bag::EB;
-    if (type == Type::AVATAR) return Bag::AB;
-    return type >= Type::USE && type <= Type::QUEST ? Bag::UB : Bag::NB;
-}
-
 Item Item::Asked(const Fields& record, const TableManager& tables) {
     constexpr std::size_t mostPassives = 20;
     Item item{.type = ItemDescriptor::ServerToClientType(record.Text("t", 2, 2)),
@@ -119,7 +113,7 @@ Place Items::Wanted(const Fields& record, const Item& item, int heroes) const {
     constexpr int wornSlots = 13;
     Bag bag{};
     if (!EnumFromName(record.Text("lo", 2, 2), bag)) throw Refused("no such bag");
-    const Bag own = Item::BagOf(item.type);
+    const Bag own = ItemDescriptor::BagOf(item.type);
     if (bag == own) return {.bag = bag, .slot = record.Int("si", 0, slots - 1)};
     if ((own == Bag::EB && bag == Bag::ES) || (own == Bag::AB && bag == Bag::AS))
         return {.bag = bag, .hero = record.Int("cd", 1, heroes), .slot = record.Int("si", 0, wornSlots - 1)};
@@ -147,7 +141,7 @@ void Items::Rearrange(const std::vector<Fields>& records, const Account& account
         item.count = static_cast<int>(std::min<std::int64_t>(item.count, rest));
         rest -= item.count;
         if (item.count == 0) continue;
-        const auto behind = sorted.FreeBehind(Item::BagOf(item.type));
+        const auto behind = sorted.FreeBehind(ItemDescriptor::BagOf(item.type));
         if (!behind) throw Refused("no room for what isn't named");
         sorted.all.emplace(*behind, std::move(item));
     }

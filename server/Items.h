@@ -16,9 +16,7 @@ namespace server {
 class Account;
 class Fields;
 
-// The bags of an account, or of its storage, by what they hold; then what a hero wears. Materials are looked for in
-// this order.
-ENUM(Bag, int, EB, NB, UB, AB, ES, AS)
+using Bag = ItemDescriptor::Bag;  // materials are looked for in their order
 
 // Where an item lies. No two lie in one place.
 struct Place {
@@ -30,8 +28,6 @@ struct Place {
 
 struct Item {
     using Type = ItemDescriptor::ItemType;
-
-    static Bag BagOf(Type type);
 
     // One that the game has made, or wants to have: its kind must stand in the tables. It has no id yet.
     static Item Asked(const Fields& record, const TableManager& tables);

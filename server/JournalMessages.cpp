@@ -119,7 +119,7 @@ private:
         }
     }
     void Shelve(Item item) {
-        if (const auto free = _account.bags.FreeBehind(Item::BagOf(item.type)))
+        if (const auto free = _account.bags.FreeBehind(ItemDescriptor::BagOf(item.type)))
             _account.bags.all.emplace(*free, std::move(item));
         else
             _call.leftOut.push_back("no room for item " + std::to_string(item.id));

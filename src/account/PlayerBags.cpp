@@ -11,10 +11,9 @@
 namespace {
 
 using ItemType = ItemDescriptor::ItemType;
+using Bag = ItemDescriptor::Bag;
 
-// The server's names for the places of items, as they stand in ItemBag::Type.
-constexpr std::string_view LOCATIONS[] = {"EB", "NB", "UB", "AB", "ES", "AS"};
-constexpr int BAGS = 5, BAGS_WITH_ITEMS = 4;
+constexpr int BAGS = 5;
 
 }  // namespace
 
@@ -23,18 +22,15 @@ void Player::SetupBags(int slotCount) {
     for (int i = 0; i < BAGS; ++i) _itemBags.push_back(std::make_unique<ItemBag>(slotCount));
 }
 
-ItemBag& Player::GetItemBag(ItemType type) const {
-    if (type == ItemType::EQUIPPABLE) return DefaultBag();
-    if (type >= ItemType::USE && type <= ItemType::QUEST) return UseBag();
-    return type == ItemType::AVATAR ? AvatarBag() : NormalBag();
-}
+ItemBag& Player::GetItemBag(ItemType type) const { return *_itemBags[static_cast<int>(ItemDescriptor::BagOf(type))]; }
 
 ItemBag* Player::GetItemBag(std::string_view location, int characterId) const {
-    const auto place = std::ranges::find(LOCATIONS, location) - LOCATIONS;
-    if (place < BAGS_WITH_ITEMS) return _itemBags[place].get();
+    Bag place;
+    if (!EnumFromName(location, place)) return nullptr;
+    if (place < Bag::ES) return _itemBags[static_cast<int>(place)].get();
     Character* hero = FindCharacter(characterId);
-    if (!hero || place == std::ssize(LOCATIONS)) return nullptr;
-    return location == "ES" ? &hero->EquipBag() : &hero->AvatarEquipBag();
+    if (!hero) return nullptr;
+    return place == Bag::ES ? &hero->EquipBag() : &hero->AvatarEquipBag();
 }
 
 void Player::SetupInventory(const Json& itemObjList) {
@@ -62,13 +58,13 @@ void Player::PlaceItem(const Json& itemObj, const ItemMarks& marks) {
         equipment->SetupSpinels(*spinels);
 
     // Only what is worn can lie in several places.
-    auto place = std::ranges::find(LOCATIONS, info._location);
-    if (place == std::end(LOCATIONS)) place = LOCATIONS;
+    Bag place = Bag::EB;
+    EnumFromName(info._location, place);
     const bool isWorn = info._type == ItemType::EQUIPPABLE || info._type == ItemType::AVATAR;
-    ItemBag* bag = isWorn ? GetItemBag(*place, info._charaterId) : &GetItemBag(info._type);
+    ItemBag* bag = isWorn ? GetItemBag(EnumName(place), info._charaterId) : &GetItemBag(info._type);
     if (!bag || !itemObj.contains("si")) return;
     const int count = itemObj.contains("c") ? info._count : 1;
     if (bag->SetItem(info._slotIndex, item, count))
-        engine::log::Error("Item slot is DUPLICATED!! bag=" + EnumName(ItemBag::Type(place - LOCATIONS)) +
+        engine::log::Error("Item slot is DUPLICATED!! bag=" + EnumName(ItemBag::Type(place)) +
                            ", slot=" + std::to_string(info._slotIndex));
 }

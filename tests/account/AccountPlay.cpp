@@ -12,7 +12,7 @@
 #include "core/EventManager.h"
 #include "core/Well512.h"
 #include "data/economy/CraftDescriptor.h"
-#include "data/economy/DecomposeDescriptor.h"
+#include "data/economy/Decomposition.h"
 #include "data/economy/EquipEnhanceDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/QuestDescriptor.h"
@@ -352,26 +352,24 @@ void AccountPlay::Decompose() {
     ItemBag& bag = AnyBag();
     const bool isSmith = &bag == &_player.DefaultBag();
     InventoryManager::SlotCounts selected;
-    OrderedMap<ItemKey, int> products;
-    int gold = 0, rp = 0, total = 0, needed = 0;
+    Decomposition outcome;
+    int total = 0, needed = 0;
     for (int i = Well512::Next(1, 4); i > 0; --i) {
         ItemSlot* slot = AnySlot(bag);
         if (!slot || selected.Has(slot)) continue;
-        const DecomposeDescriptor* desc = tables.FindDecomposeData(slot->Item()->Desc()->_decomposeId);
-        if (!desc || desc->IsEmpty()) continue;
+        const DecomposeDescriptor* desc = Decomposition::Of(tables, *slot->Item()->Desc());
+        if (!desc) continue;
         const int count = Well512::Next(1, slot->Count() + 1);
         selected.Add(slot, count);
-        gold += desc->_useGold * count;
-        rp += desc->_rp * count;
+        outcome.Add(*desc, count);
         total += count;
-        for (const auto& item : desc->_items) products[{item._id, item._type, 0}] += item._count * count;
         if (HasGems(*slot)) needed += Gear(*slot)->SpinelItemIds().size();
     }
-    for (const auto& [key, count] : products) needed += (count + 98) / 99;
-    if (selected.empty() || gold > _player.Gold() || needed > FreeSlots(_player.NormalBag())) return;
+    for (const auto& product : outcome.products) needed += static_cast<int>((product.count + 98) / 99);
+    if (selected.empty() || outcome.gold > _player.Gold() || needed > FreeSlots(_player.NormalBag())) return;
     if (isSmith && total > SmithCharges::Instance().ChargedDecomposeCount) return;
 
-    AfterLog([=, this] { _player.Inven().SendToDecomposeItems(isSmith, selected, products, gold, rp, Then(), {}); });
+    AfterLog([=, this] { _player.Inven().SendToDecomposeItems(isSmith, selected, outcome, Then(), {}); });
 }
 
 void AccountPlay::Craft() {

@@ -13,6 +13,7 @@
 #include "core/JsonHelper.h"
 #include "core/Well512.h"
 #include "data/economy/CraftDescriptor.h"
+#include "data/economy/Decomposition.h"
 #include "data/economy/SpinelItemDescriptor.h"
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
@@ -221,8 +222,8 @@ void InventoryManager::SendToEnhanceItem(const Enhancement& enhancement, ResultD
 }
 
 void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& multiSelectDict,
-                                            const OrderedMap<ItemKey, int>& rsltItemKey2Cnt, int needGold, int rewardRp,
-                                            ResultDelegate successFunc, ResultDelegate failureFunc) {
+                                            const Decomposition& outcome, ResultDelegate successFunc,
+                                            ResultDelegate failureFunc) {
     Json sources = Json::array(), results = Json::array();
     Stacks usedUp;
     for (const auto& [slot, count] : multiSelectDict) {
@@ -233,23 +234,24 @@ void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& m
         sources.push_back({{"ud", slot->Item()->Id()}, {"c", count}});
         usedUp.emplace_back(slot->Item(), count);
     }
-    for (const auto& [key, count] : rsltItemKey2Cnt) {
-        const auto item = ItemBase::CreateItem(0, key.Type(), key.DescId());
+    for (const auto& [type, id, count] : outcome.products) {
+        const auto item = ItemBase::CreateItem(0, type, id);
         if (!item) return failureFunc({});
-        results.push_back(MakeRewardJson(*item, count));
+        results.push_back(MakeRewardJson(*item, static_cast<int>(count)));
     }
+    const int gold = static_cast<int>(outcome.gold), rp = static_cast<int>(outcome.rp);
     SmithCharges::Instance().Decomposing = true;
     const auto answered = [=](bool succeeded, const Json& reply) {
         SmithCharges::Instance().Decomposing = false;
-        if (succeeded) BookDecomposition(usedUp, needGold, rewardRp, reply);
+        if (succeeded) BookDecomposition(usedUp, gold, rp, reply);
         (succeeded ? successFunc : failureFunc)(reply);
     };
     SendRequest("items_decompose",
                 {{"blacksmith", blacksmith},
                  {"src_items", sources},
                  {"result_items", results},
-                 {"need_gold", needGold},
-                 {"reward_rp", rewardRp}},
+                 {"need_gold", gold},
+                 {"reward_rp", rp}},
                 answered);
 }
 
@@ -441,23 +443,6 @@ Json InventoryManager::MakeNeedJson(ItemType type, int id, int count) {
 }
 
 void InventoryManager::SetItemEtcInfo(const ItemBase& item, Json& jsonObj) {
-    jsonObj["lo"] = GetLocation(item.Desc()->_type);
+    jsonObj["lo"] = EnumName(ItemDescriptor::BagOf(item.Desc()->_type));
     ItemInstanceInfo::AddOwnFields(jsonObj, item);
-}
-
-const char* InventoryManager::GetLocation(ItemType type) {
-    switch (type) {
-        case ItemType::EQUIPPABLE:
-            return "EB";
-        case ItemType::USE:
-        case ItemType::SKILL:
-        case ItemType::KEY:
-        case ItemType::RECIPE:
-        case ItemType::QUEST:
-            return "UB";
-        case ItemType::AVATAR:
-            return "AB";
-        default:
-            return "NB";
-    }
 }

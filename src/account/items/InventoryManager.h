@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "account/MessageAgentBase.h"
-#include "account/items/ItemKey.h"
 #include "account/items/ItemSlotManager.h"
 
 class CraftDescriptor;
+class Decomposition;
 class EquippableItem;
 class ItemBag;
 class ItemBase;
@@ -54,8 +54,7 @@ public:
 
     // An item that has no id of the server's yet can't be taken apart: then nothing is sent, and `failureFunc` is
     // called. So wait for the log's answer first (UserlogManager).
-    void SendToDecomposeItems(bool blacksmith, const SlotCounts& multiSelectDict,
-                              const OrderedMap<ItemKey, int>& rsltItemKey2Cnt, int needGold, int rewardRp,
+    void SendToDecomposeItems(bool blacksmith, const SlotCounts& multiSelectDict, const Decomposition& outcome,
                               ResultDelegate successFunc, ResultDelegate failureFunc);
 
     using CraftDelegate = engine::Handler<void(const Json& reply, const std::shared_ptr<ItemBase>& made)>;
@@ -85,7 +84,6 @@ public:
     static std::shared_ptr<ItemBase> MakeNewItem(ItemType type, int id);
     // The end of the record of an item to give: the bag, and what this very item has of its own.
     static void SetItemEtcInfo(const ItemBase& item, Json& jsonObj);
-    static const char* GetLocation(ItemType type);  // the server's name for the bag, of the account or of the storage
 
 private:
     void PutNewItem(const Json& record, ItemList& preItemList);

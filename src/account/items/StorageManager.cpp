@@ -15,12 +15,6 @@
 #include "engine/files/Localization.h"
 #include "shell/Tell.h"
 
-namespace {
-
-constexpr std::string_view STORAGE_LOCATIONS[] = {"EB", "NB", "UB"};
-
-}  // namespace
-
 void StorageManager::SetupBags(int slotCount) {
     for (ItemBag& bag : _bags) bag.SetMaxSlotNumber(slotCount);
 }
@@ -37,9 +31,10 @@ void StorageManager::SetupItems(const Json& itemObjList) {
             equipment && JsonHelper::GetArrayField(itemObj, "sp", spinels))
             equipment->SetupSpinels(*spinels);
         marks.Apply(*item);
-        const auto place = std::ranges::find(STORAGE_LOCATIONS, info._location);
-        ItemBag& bag = _bags[place == std::end(STORAGE_LOCATIONS) ? 0 : place - STORAGE_LOCATIONS];
-        bag.SetItem(info._slotIndex, item, info._count);
+        auto place = ItemDescriptor::Bag::EB;
+        EnumFromName(info._location, place);
+        _bags[place > ItemDescriptor::Bag::UB ? 0 : static_cast<int>(place)].SetItem(info._slotIndex, item,
+                                                                                     info._count);
     }
 }
 
@@ -64,7 +59,7 @@ void StorageManager::SendToMove(bool toStorage, const SelectedItemMaps& selected
             }
             targets.push_back({{"ud", item->Id()},
                                {"si", slot->Index()},
-                               {"lo", InventoryManager::GetLocation(item->Desc()->_type)}});
+                               {"lo", EnumName(ItemDescriptor::BagOf(item->Desc()->_type))}});
             moving.emplace_back(i, item->Id());
         }
     }

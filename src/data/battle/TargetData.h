@@ -31,7 +31,7 @@ public:
     int _efHpDiffMethod = 0;  // 1 sets the hit points, 2 adds to them, 3 adds (value - 1) times their maximum
     float _efHpDiffValue = 0;
     float _efMinAdjAtk = 1, _efMaxAdjAtk = 1;  // a factor between them is drawn for each hit
-    int _efDir = 0;                            // not 0: turns the target towards the caster
+    int _efDir = 0;                            // not 0: turns the target's back on the caster
     int _efPos = 0;
     int _efMoveBalanceLv = 0, _efDirBalanceLv = 0;  // against the target's resist levels
     bool _efKnockBack = false;

@@ -70,6 +70,12 @@ std::string TextKey(ItemType type, std::string_view text, int number) {
 
 }  // namespace
 
+ItemDescriptor::Bag ItemDescriptor::BagOf(ItemType type) {
+    if (type == ItemType::EQUIPPABLE) return Bag::EB;
+    if (type == ItemType::AVATAR) return Bag::AB;
+    return type >= ItemType::USE && type <= ItemType::QUEST ? Bag::UB : Bag::NB;
+}
+
 std::string ItemDescriptor::ClientToServerType(ItemType type) {
     const auto known = std::ranges::find(typeCodes, type, &TypeCode::type);
     return std::string(known == std::end(typeCodes) ? "UN" : known->code);

@@ -22,6 +22,10 @@ public:
                 LEATHER, METAL, BRICK, JEWEL, MATERIAL, UTILITY, SPINEL)
     MEMBER_ENUM(ItemRarity, int, POOR = 1, COMMON, UNCOMMON, RARE, UNIQUE, EPIC, LEGENDARY, ARTIFACT)
 
+    // The bags of an account, and of its storage, by what they hold; then what a hero wears. So the server calls them.
+    MEMBER_ENUM(Bag, int, EB = 0, NB, UB, AB, ES, AS)
+    static Bag BagOf(ItemType type);
+
     static constexpr Color32 POSITIVE_COLOR{0x77, 0x96, 0xE7, 0xFF};  // of a gain
     static constexpr Color32 NEGATIVE_COLOR{0xA0, 0x2E, 0x2E, 0xFF};  // of a loss, and of what the hero can't meet
 

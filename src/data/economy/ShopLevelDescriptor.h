@@ -20,7 +20,7 @@ public:
     explicit ShopLevelDescriptor(const XmlElement& element);
 
     int _id = 0;         // the level
-    int _decompose = 0;  // how many items a blacksmith takes apart in one go
+    int _decompose = 0;  // how many items a rested blacksmith takes apart
     int _levelUpGold = 0;
     int _limitLevel = 0;  // the player level that the next level asks for
     std::string _desc;

@@ -32,7 +32,7 @@ public:
     std::string _sprite;
     int _x = 0, _y = 0, _width = 0, _height = 0;  // of its spot on the world map; without a size there is none
     std::string _maps;                            // the picture of the entry screen
-    bool _progressMode = false;                   // the entry screen begins at the level that the player has reached
+    bool _progressMode = false;                   // read by nobody: the entry screen shows all levels at once
     std::string _bgm;
     int _preset = 0;  // its BlockPresetDescriptor; props look different by it, too
     std::string _texture;

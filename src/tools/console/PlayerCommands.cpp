@@ -6,6 +6,7 @@
 #include "account/quests/QuestManager.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/economy/TestSetDescriptor.h"
 #include "data/store/TableManager.h"
 #include "shell/ChatAdmission.h"
@@ -18,8 +19,6 @@ namespace console {
 namespace {
 
 using std::to_string;
-
-constexpr int EXP_FOR_RP = 134;
 
 void Report(const std::string& value, int amount) {
     EgoPlayer::Instance().SendToSyncPlayer();
@@ -56,12 +55,12 @@ void SetAdvLevel(const Call&, int level) {
 }
 
 void BuyAdvExp(const Call&, int rp) {
-    constexpr int most = std::numeric_limits<int>::max() / EXP_FOR_RP;
+    constexpr int each = economy::EXP_PER_RP, most = std::numeric_limits<int>::max() / each;
     if (rp < -most || rp > most) return;
     const auto bought = [](const Json& reply) {
         Say("player AdvExp has been changed. AdvExp += " + to_string(reply.value("amount", 0)));
     };
-    EgoPlayer::Instance().SendToAdvExpUp(rp, rp * EXP_FOR_RP, bought, {});
+    EgoPlayer::Instance().SendToAdvExpUp(rp, rp * each, bought, {});
 }
 
 void SetSkillLevel(const Call&, int wanted) {

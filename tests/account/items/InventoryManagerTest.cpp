@@ -4,6 +4,7 @@
 #include "account/items/EquippableItem.h"
 #include "account/items/SpinelItem.h"
 #include "data/economy/CraftDescriptor.h"
+#include "data/economy/Decomposition.h"
 #include "data/economy/SpinelItemDescriptor.h"
 
 namespace inventory_manager_test {
@@ -119,11 +120,10 @@ TEST_F(InventoryRequests, AnAttemptToEnhanceMayFail) {
 TEST_F(InventoryRequests, OnlyWhatTheServerKnowsIsTakenApart) {
     InventoryManager::SlotCounts selected;
     selected.Add(&Put(Item(Type::EQUIPPABLE, SWORD, 501)), 1);
-    OrderedMap<ItemKey, int> results;
-    results.Add({NAILS, Type::MATERIAL, 0}, 2);
-    const auto decompose = [&] {
-        inven.SendToDecomposeItems(true, selected, results, 5, 1, Note("done"), Note("not"));
-    };
+    Decomposition outcome;
+    outcome.products = {{Type::MATERIAL, NAILS, 2}};
+    outcome.gold = 5;
+    const auto decompose = [&] { inven.SendToDecomposeItems(true, selected, outcome, Note("done"), Note("not")); };
     decompose();
     EXPECT_EQ(Settle()["src_items"], Json::parse(R"([{"ud": 501, "c": 1}])"));
     EXPECT_EQ(Sent()[0]["result_items"], Json::parse(R"([{"id": 41001, "t": "MA", "c": 2, "sc": 99, "lo": "NB"}])"));

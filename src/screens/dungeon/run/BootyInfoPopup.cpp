@@ -31,8 +31,9 @@ constexpr Color CHOSEN_BOOTY_TAB{222 / 255.f, 222 / 255.f, 222 / 255.f},
     OTHER_BOOTY_TAB{115 / 255.f, 115 / 255.f, 115 / 255.f};
 
 int TabOf(ItemType type) {
-    if (type == ItemType::EQUIPPABLE) return 0;
-    return type >= ItemType::USE && type <= ItemType::QUEST ? 2 : 1;
+    using enum ItemDescriptor::Bag;
+    const auto bag = ItemDescriptor::BagOf(type);
+    return bag == EB ? 0 : bag == UB ? 2 : 1;
 }
 
 // Those of a chest of the lowest level.

@@ -12,7 +12,7 @@
 #include "core/TimeHelper.h"
 #include "data/battle/PassiveDescriptor.h"
 #include "data/battle/PassiveSkill.h"
-#include "data/economy/DecomposeDescriptor.h"
+#include "data/economy/Decomposition.h"
 #include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/Clock.h"
@@ -30,10 +30,8 @@ namespace {
 
 REGISTER_COMPONENT(ItemDecomposePopup);
 
-// None for what can't be taken apart.
 const DecomposeDescriptor* DecomposeData(const ItemBase& item) {
-    const DecomposeDescriptor* desc = TableManager::Instance().FindDecomposeData(item.Desc()->_decomposeId);
-    return desc && !desc->IsEmpty() ? desc : nullptr;
+    return Decomposition::Of(TableManager::Instance(), *item.Desc());
 }
 
 std::vector<std::int64_t> GemsIn(const ItemBase& item) {
@@ -71,29 +69,24 @@ struct ItemDecomposePopup::Job {
     std::vector<Stack> Results() const;  // to be shown
     bool Fits(const ItemBag& bag) const;
 
-    OrderedMap<ItemKey, int> products;
+    Decomposition outcome;
     InventoryManager::ItemList gems;
-    int gold = 0, rp = 0;
 };
 
 ItemDecomposePopup::Job::Job(const ItemBag::SlotCounts& chosen) {
     for (const auto& [slot, count] : chosen) {
         const auto item = slot->Item();
-        const DecomposeDescriptor& desc = *DecomposeData(*item);
-        gold += count * desc._useGold;
-        rp += count * desc._rp;
-        for (const ItemSlotDescriptor& product : desc._items)
-            products[{product._id, product._type, 0}] += count * product._count;
+        outcome.Add(*DecomposeData(*item), count);
         for (const std::int64_t id : GemsIn(*item))
             if (auto gem = EgoPlayer::Instance().Tessaron().FindSpinel(id)) gems.push_back(std::move(gem));
     }
-    rp = static_cast<int>(std::lrint(RpFactor() * static_cast<float>(rp)));
+    outcome.rp = std::lrint(RpFactor() * static_cast<float>(outcome.rp));
 }
 
 auto ItemDecomposePopup::Job::Results() const -> std::vector<Stack> {
     std::vector<Stack> results;
-    for (const auto& [key, count] : products)
-        if (auto item = ItemBase::CreateItem(0, key.Type(), key.DescId())) results.emplace_back(std::move(item), count);
+    for (const auto& [type, id, count] : outcome.products)
+        if (auto item = ItemBase::CreateItem(0, type, id)) results.emplace_back(std::move(item), count);
     for (const auto& gem : gems) results.emplace_back(gem, 1);
     return results;
 }
@@ -154,8 +147,8 @@ void ItemDecomposePopup::Sync() {
     ShowBag();
     ShowSources();
     ShowResults(job);
-    Text("Background/ResultItems/RpLabel", std::to_string(job.rp));
-    Text("Background/GoldLabel", std::to_string(job.gold));
+    Text("Background/ResultItems/RpLabel", std::to_string(job.outcome.rp));
+    Text("Background/GoldLabel", std::to_string(job.outcome.gold));
 }
 
 void ItemDecomposePopup::ShowSources() {
@@ -244,7 +237,7 @@ void ItemDecomposePopup::SelectSlot(ItemSlotUI& target, int count) {
 
 void ItemDecomposePopup::OnClickDecomposeButton() {
     if (_multiSelectDict.empty() || DropLockedChoices()) return;
-    if (EgoPlayer::Instance().Gold() < Job(_multiSelectDict).gold) {
+    if (EgoPlayer::Instance().Gold() < Job(_multiSelectDict).outcome.gold) {
         Refuse("NOT_ENOUGH_GOLD");
         return;
     }
@@ -267,8 +260,7 @@ void ItemDecomposePopup::DecomposeItems() {
 void ItemDecomposePopup::Send() {
     const Job job(_multiSelectDict);
     const auto done = engine::Bind(this, [this] { Run(PlayEffect()); });
-    EgoPlayer::Instance().Inven().SendToDecomposeItems(IsBlacksmith(), _multiSelectDict, job.products, job.gold, job.rp,
-                                                       done, {});
+    EgoPlayer::Instance().Inven().SendToDecomposeItems(IsBlacksmith(), _multiSelectDict, job.outcome, done, {});
 }
 
 engine::Routine ItemDecomposePopup::PlayEffect() {
