@@ -56,7 +56,7 @@ TEST_F(WholeProgram, PlaysItsShortRunWhereNobodyCouldSeeAWindow) {
 TEST_F(WholeProgram, KeepsItsDataAtHomeUnlessItIsToldWhere) {
     Write("quit", "quit\n");
     EXPECT_EQ(Shell("XDG_DATA_HOME= HOME=$PWD/me $WINDOW $GAME --size 160x90 --touches quit"), 0) << Log();
-    EXPECT_TRUE(Has("me/.local/share/harrowfen/preferences.json"));
+    EXPECT_TRUE(Has("me/.local/share/harrowfen/server/accounts.db"));
 }
 
 TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {

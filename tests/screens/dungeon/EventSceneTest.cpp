@@ -1,3 +1,5 @@
+#include <deque>
+
 #include "account/quests/EventSceneStart.h"
 #include "core/EventManager.h"
 #include "data/economy/QuestDescriptor.h"
@@ -12,15 +14,19 @@ namespace screens_event_scene_test {
 
 const std::string PLAYER = "EventPopup(Clone)", WINDOW = PLAYER + "/ChatWindow/";
 
-class EventScenes : public ShellWorld {
+// As the tables do, the scripts outlast the screen that plays them.
+struct Scripts {
+    std::deque<EventSceneDescriptor> scripts;
+};
+
+class EventScenes : Scripts, public ShellWorld {
 protected:
     EventScenes() {
         SampleGame();
         EventManager::Instance().AddEventListener(EventPopup::EVENT_SCENE_FINISHED, [this](CustomEvent&) { ++ended; });
     }
     void Play(const char* sequences) {
-        scene = std::make_unique<EventSceneDescriptor>(EventSceneDescriptor::Parse(sequences));
-        PlayEventScene(*scene, true);
+        PlayEventScene(scripts.emplace_back(EventSceneDescriptor::Parse(sequences)), true);
         Pass(0.5f);
     }
     bool Playing() const { return manager->IsPlayingEventScene(); }
@@ -30,7 +36,6 @@ protected:
         Pass(0.5f);  // one line fades into the next
     }
 
-    std::unique_ptr<EventSceneDescriptor> scene;
     int ended = 0;
 };
 
