@@ -171,6 +171,7 @@ void ScriptedPlayer::Arrive(StageInstance& floor) {
     _lastTurn = floor.TurnCount();
     _waits = 0;
     _tries.clear();
+    _steps = {};
     ++_floors;
     _waited = 0;
     Say("on floor " + std::to_string(floor.FloorDesc() ? floor.FloorDesc()->_id : 0));
