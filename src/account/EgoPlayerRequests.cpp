@@ -167,10 +167,9 @@ void EgoPlayer::ExpandInvenSlot() {
 
 void EgoPlayer::SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
                                     bool isBackground) {
-    // The score of a run that goes on will come again, and higher.
-    SendWithoutLog(
-        "submit_ranking", {{"type", static_cast<int>(type)}, {"class", EnumName(CurrentClass())}, {"score", score}},
-        OnResult(std::move(successFunc), std::move(failFunc)), {.background = isBackground, .retry = !isBackground});
+    SendRequest("submit_ranking",
+                {{"type", static_cast<int>(type)}, {"class", EnumName(CurrentClass())}, {"score", score}},
+                OnResult(std::move(successFunc), std::move(failFunc)), {.background = isBackground});
 }
 
 void EgoPlayer::SendToGetRanking(RankingType type, ResultDelegate successFunc, ResultDelegate failFunc) {

@@ -23,6 +23,8 @@ void MessageAgentBase::SendWithoutLog(const std::string& name, const Json& field
         const bool succeeded = JsonHelper::IsSuccess(reply);
         if (succeeded)
             engine::log::Info("message [" + name + "] success.");
+        else if (reply.contains("timeout"))
+            engine::log::Warning("message [" + name + "] timeout!");
         else
             engine::log::Error("message [" + name + "] fail.");
         answered(succeeded, reply);

@@ -12,7 +12,6 @@
 #include "data/world/ShopDescriptor.h"
 #include "engine/Clock.h"
 #include "engine/Runtime.h"
-#include "engine/base/Log.h"
 #include "shell/ClientVersion.h"
 
 SmithCharges& SmithCharges::Instance() { return engine::Runtime::Current().Single<SmithCharges>(); }
@@ -55,7 +54,6 @@ void SmithCharges::SendToChargeDecompose() {
 void SmithCharges::OnRecvDecomposeCharge(bool succeeded, const Json& reply) {
     bool timeout;
     if (JsonHelper::GetBoolField(reply, "timeout", timeout)) {
-        engine::log::Warning("message [decompose_charge] timeout!");
         ChargeTimeout = timeout;
         return;
     }

@@ -1,6 +1,5 @@
 #include "account/AccountWorld.h"
 #include "account/BlackMarket.h"
-#include "account/SmithCharges.h"
 #include "core/EventManager.h"
 #include "data/economy/CraftMaterialDescriptor.h"
 
@@ -90,22 +89,6 @@ TEST_F(Requests, ScreensHearHowItWent) {
         }
     }
     EXPECT_EQ(player.Recipes(), std::vector{1113});
-}
-
-// Not even for the log, which is never given up.
-TEST_F(Requests, WhatNobodyWaitsForAsksThePlayerNothing) {
-    SmithCharges& charges = SmithCharges::Instance();
-    player.GainGold(5);
-    player.ShopLevelDict()[1001011] = 1;
-    reply = Json::object();
-    player.SendToSubmitRanking(EgoPlayer::RankingType::BOSSRUN_RANKING_FIGHTER, 77, Note("ok"), Note("failed"), true);
-    ASSERT_TRUE(Until([&] {
-        player.Update();
-        return charges.ChargeTimeout;
-    }));
-    Settle();
-    EXPECT_EQ(Names(), "submit_ranking decompose_charge ");
-    EXPECT_EQ(heard, "failed ");
 }
 
 // Which can happen when a hero was never made: the others begin anew all the same.

@@ -65,4 +65,13 @@ TEST_F(Smithy, AsksLessOftenWhenItGetsNothing) {
     EXPECT_EQ(charges.ChargedDecomposeCount, 3);
 }
 
+// A request for the log would be sent until the player has to decide.
+TEST_F(Smithy, AsksOnlyTheServerAndNotThePlayerWhenThatIsAway) {
+    player.GainGold(5);
+    reply = Json::object();
+    EXPECT_TRUE(Asks(1.2f));
+    EXPECT_TRUE(Until([&] { return charges.ChargeTimeout; }));
+    EXPECT_EQ(Names(), "decompose_charge ");
+}
+
 }  // namespace smithy_test
