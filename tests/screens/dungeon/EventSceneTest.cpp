@@ -14,16 +14,18 @@ namespace screens_event_scene_test {
 
 const std::string PLAYER = "EventPopup(Clone)", WINDOW = PLAYER + "/ChatWindow/";
 
-// As the tables do, the scripts outlast the screen that plays them.
-struct Scripts {
+// Outlasts the screen, which reads its script and tells of its end even when the game goes.
+struct Audience {
     std::deque<EventSceneDescriptor> scripts;
+    int ended = 0;
 };
 
-class EventScenes : Scripts, public ShellWorld {
+class EventScenes : protected Audience, public ShellWorld {
 protected:
     EventScenes() {
         SampleGame();
-        EventManager::Instance().AddEventListener(EventPopup::EVENT_SCENE_FINISHED, [this](CustomEvent&) { ++ended; });
+        EventManager::Instance().AddEventListener(EventPopup::EVENT_SCENE_FINISHED,
+                                                  [&ended = ended](CustomEvent&) { ++ended; });
     }
     void Play(const char* sequences) {
         PlayEventScene(scripts.emplace_back(EventSceneDescriptor::Parse(sequences)), true);
@@ -35,8 +37,6 @@ protected:
         Tap(PLAYER);
         Pass(0.5f);  // one line fades into the next
     }
-
-    int ended = 0;
 };
 
 TEST_F(EventScenes, TalkAndAsk) {
