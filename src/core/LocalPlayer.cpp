@@ -10,6 +10,7 @@ struct Seat {
 
 }  // namespace
 
+// Apart from the constructor: there, newer compilers warn that the virtual base isn't made yet.
 void LocalPlayer::BecomeCurrent() { engine::Runtime::Current().Single<Seat>().player = this; }
 
 LocalPlayer* LocalPlayer::Current() { return engine::Runtime::Current().Single<Seat>().player; }
