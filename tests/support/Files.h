@@ -14,7 +14,7 @@ inline std::string Tar(const std::vector<std::pair<std::string, std::string>>& f
     for (const auto& [path, bytes] : files) {
         std::string header(block, '\0');
         const auto put = [&](std::size_t at, const std::string& text) { header.replace(at, text.size(), text); };
-        char number[16];
+        char number[24];
         put(0, path);
         std::snprintf(number, sizeof number, "%011zo", bytes.size());
         put(124, number);

@@ -20,7 +20,7 @@
 // A stage with nothing but a floor and turns: no HUD, no camera, no account.
 class BareStage final : public StageInstance {
 public:
-    void Setup(const DungeonDescriptor& dungeon) {
+    void Prepare(const DungeonDescriptor& dungeon) {
         _desc = &dungeon;
         _actorsObj = &Host().AddChild("Actors");
         _map = &Host().AddChild("Map").Add<Map>();
@@ -84,7 +84,7 @@ protected:
         dungeon._type = DungeonDescriptor::DungeonType::PVE;
         dungeon._defaultBlockId = 1;
         dungeon._levelDict[1];
-        stage.Setup(dungeon);
+        stage.Prepare(dungeon);
     }
 
     // # wall, . free; S start, E way down, P passage. All around are walls.
