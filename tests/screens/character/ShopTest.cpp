@@ -175,7 +175,7 @@ TEST_F(TownShop, TheInnTakesItsPriceForANightThatBringsTheDecompositionsBack) {
     SmithCharges::Instance().ChargedDecomposeCount = 0;
     Pass(3);
     Press(CONTROLS + "RestButton");
-    EXPECT_NE(TextAt("AlertPopup(Clone)/Background/Label").find("10 things again instead of 0"), std::string::npos);
+    EXPECT_NE(TextAt("AlertPopup(Clone)/Background/Label").find("10 things instead of 0"), std::string::npos);
     Look("rest_question");
     Confirm();
     EXPECT_EQ(player.Gold(), 0);
