@@ -89,10 +89,14 @@ TEST(RoomChallenges, CanBeClearedWhenTheySaySo) {
         EXPECT_EQ(room._clearConditions.size(), conditions) << children;
         EXPECT_EQ(room.HasClearCondition(), clearable) << children;
     }
-    EXPECT_EQ(Read("<clearConditions/>")._clearConditions.at(0)._clearType,
-              ClearConditionDescriptor::ClearType::SAVEME);
-    EXPECT_EQ(Read("<clearConditions><c type='NOPE'/></clearConditions>")._clearConditions.at(0)._clearType,
-              ClearConditionDescriptor::ClearType::SAVEPROP);
+    const auto typeOf = [](const std::string& conditions) {
+        return Read("<clearConditions>" + conditions + "</clearConditions>")._clearConditions.at(0)._clearType;
+    };
+    using enum ClearConditionDescriptor::ClearType;
+    EXPECT_EQ(typeOf(""), SAVEME);
+    EXPECT_EQ(typeOf("<c/>"), SAVEME);
+    EXPECT_EQ(typeOf("<c type='KILLACTOR'/>"), KILLACTOR);
+    EXPECT_EQ(typeOf("<c type='NOPE'/>"), SAVEPROP);
     EXPECT_THROW(Read("<clearConditions tipdesc='1;x'/>"), DataError);
 }
 

@@ -53,7 +53,8 @@ const DungeonFloorBlockTemplateDescriptor* SpawnDescriptor::PickRandomSpawn(floa
     return PickByWeight(_entities, weight);
 }
 
-ClearConditionDescriptor::ClearConditionDescriptor(const XmlElement& element) : _clearType(ClearType::SAVEPROP) {
+ClearConditionDescriptor::ClearConditionDescriptor(const XmlElement& element) {
+    if (*element.attribute("type").value()) _clearType = ClearType::SAVEPROP;  // unless it names another
     RecordXml xml(element);
     xml("type", _clearType)("method", _method)("value", _value);
 }
