@@ -32,7 +32,10 @@ TEST_F(PassiveSkills, ChangeTheParametersOfTheirOwner) {
         {PassiveType::HP_RESTORATION, MethodType::ADJUST, PassiveSkill::RANDOM_VALUE, "Restoration+3 ",
          CalculateType::ADD},
         {PassiveType::RUN_SPEED, MethodType::RATIO, 2, "", {}},
+        {PassiveType::DODGE_RATIO, {}, 4, "", {}},
+        {PassiveType::DODGE_RATIO, {}, -4, "Dodge-4 ", CalculateType::ADD},
     };
+    const engine::log::Capture log;
     for (const auto& c : cases) {
         const PassiveDescriptor desc = Record(c.type, c.method);
         const PassiveSkill passive(desc, c.value);
@@ -43,6 +46,7 @@ TEST_F(PassiveSkills, ChangeTheParametersOfTheirOwner) {
         }
         EXPECT_EQ(text, c.influences);
     }
+    EXPECT_TRUE(log.Has(engine::log::Level::Warning, "Dodge 4 has no method, and changes nothing"));
 }
 
 TEST_F(PassiveSkills, TellTheirNumbers) {

@@ -53,6 +53,19 @@ std::vector<ActorParameterType> ParametersOf(AbnormalityEffectType type) {
     }
 }
 
+// Without a method, only the sign of a negative value tells what to do with it.
+std::optional<CalculateType> CalculationOf(MethodType method, float value) {
+    switch (method) {
+        case MethodType::FORCE:
+            return CalculateType::TOVALUE;
+        case MethodType::ADJUST:
+            return CalculateType::ADD;
+        case MethodType::RATIO:
+            return CalculateType::MULTIPLY_TYPE_ADD;
+    }
+    return value < 0 ? std::optional(CalculateType::ADD) : std::nullopt;
+}
+
 }  // namespace
 
 std::shared_ptr<const Influence> Influence::CreateFromString(std::string_view text) {
@@ -88,12 +101,15 @@ Influence::List Influence::CreateListFromString(std::string_view text) {
 }
 
 Influence::List Influence::Of(AbnormalityEffectType effect, MethodType method, float value) {
-    const CalculateType type = method == MethodType::FORCE   ? CalculateType::TOVALUE
-                               : method == MethodType::RATIO ? CalculateType::MULTIPLY_TYPE_ADD
-                                                             : CalculateType::ADD;
+    const std::optional<CalculateType> type = CalculationOf(method, value);
     List list;
-    for (const ActorParameterType parameter : ParametersOf(effect))
-        list.push_back(std::make_shared<Influence>(parameter, type, value));
+    for (const ActorParameterType parameter : ParametersOf(effect)) {
+        if (type)
+            list.push_back(std::make_shared<Influence>(parameter, *type, value));
+        else
+            engine::log::Warning(EnumName(parameter) + " " + engine::NumberText(value) +
+                                 " has no method, and changes nothing");
+    }
     return list;
 }
 
