@@ -2,8 +2,10 @@
 
 #include "actors/Actor.h"
 #include "core/ResourceManager.h"
+#include "core/SoundManager.h"
 #include "data/store/TableManager.h"
 #include "engine/Input.h"
+#include "engine/Screen.h"
 #include "engine/draw/Camera.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Scene.h"
@@ -87,6 +89,45 @@ TEST_F(Editing, TheMousePlacesTurnsAndRemoves) {
     const auto& slimes = saved._units.Find(units)->Units;
     ASSERT_EQ(slimes.size(), 2);
     EXPECT_EQ(std::tuple(slimes[1].x, slimes[1].y, slimes[1].Team), std::tuple(8, 4, ActorTeam::PLAYER));
+}
+
+TEST_F(Editing, TheChosenTeamStaysWithTheNextTemplate) {
+    const int first = New("Unit");
+    Choose("UnitCombo", SLIME);
+    Choose("UnitTeamCombo", static_cast<int>(ActorTeam::PLAYER));
+    const int second = New("Unit");
+    Click(4, 6);
+    Choose("UnitTemplateCombo", first);
+    Click(4, 6);
+    Tap("MapEditorUI/SaveButton");
+    for (const int id : {first, second}) EXPECT_EQ(Saved()._units.Get(id).Units.at(0).Team, ActorTeam::PLAYER) << id;
+    List("UnitTemplateCombo").SetIndex(0);
+    EXPECT_EQ(List("UnitTeamCombo").Index(), 0);
+}
+
+TEST_F(Editing, UnitsArePlacedInSilence) {
+    const auto isHeard = [] {
+        const auto sounds = SoundManager::Instance()->Host().GetAllInChildren<engine::AudioSource>();
+        return std::ranges::any_of(sounds, &engine::AudioSource::IsPlaying);
+    };
+    New("Unit");
+    Choose("UnitCombo", SLIME);
+    Click(4, 6);
+    EXPECT_FALSE(isHeard());
+    New("Treasure");
+    Choose("TreasureCombo", CHEST);
+    Click(6, 6);
+    EXPECT_TRUE(isHeard());
+}
+
+TEST_F(Editing, ThePanelsFollowTheWindow) {
+    for (const int width : {1600, 1000}) {
+        engine::Screen::Current().Resize(width, 800);
+        Pass(2);
+        Look("window-" + std::to_string(width));
+        const vec2 button = Finger::MiddleOf(*engine::Scene::Current().Find("MapEditorUI/GridButton"));
+        EXPECT_NEAR(static_cast<float>(width) - button.x, 64, 10) << "from the right edge";
+    }
 }
 
 TEST_F(Editing, NoWayOutOfATemplateLosesItsLastChange) {

@@ -157,7 +157,8 @@ Actor* MapEditor::Stand(Actor& actor, const ActorLocation& entry) {
     actor.SetZ(entry.z);
     Object& object = actor.Host();
     object.SetLocalPosition(StageInstance::GetActorPosition(actor) + vec3(0, object.LocalPosition().y, 0));
-    if (const std::string& sound = actor.Desc()->_createSound; !sound.empty())
+    const ActorDescriptor& desc = *actor.Desc();
+    if (const std::string& sound = desc._createSound; !sound.empty() && desc._type != ActorDescriptor::ActorType::UNIT)
         SoundManager::Instance()->PlaySound("Sound/" + sound, object.Position());
     return &actor;
 }

@@ -34,6 +34,7 @@ public:
 private:
     using enum CategoryMode;
     static constexpr float CAMERA_ZOOM_DEFAULT = 28;
+    static constexpr int PANEL_HEIGHT = 720;
 
     // An entry whose record the tables lack has no actor, but keeps its place in the template.
     struct Placed {
@@ -87,6 +88,7 @@ private:
     void UpdateSelectedActor(const Actor* target);
 
     // The panel
+    void FitPanels();
     ui::PopupList& Combo(const std::string& name) const;
     ui::PopupList& TemplateCombo(const Layer& layer) const { return Combo(layer.name + "Template"); }
     void FillPalettes();

@@ -4,8 +4,11 @@
 #include "data/store/TableManager.h"
 #include "data/world/BlockDescriptor.h"
 #include "data/world/WorldDescriptor.h"
+#include "engine/Screen.h"
 #include "engine/base/Log.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
+#include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"
 #include "stage/map/Block.h"
 #include "tools/mapeditor/MapEditor.h"
@@ -65,6 +68,14 @@ void MapEditor::OnStart() {
     for (const auto& [id, dungeon] : TableManager::Instance().World()._dungeons) Offer(dungeons, dungeon._name, id);
     dungeons.changed.Add(engine::Bind(this, &MapEditor::OnDungeonComboChanged));
     dungeons.SetIndex(0);
+}
+
+// As high as ever, and as wide as the window.
+void MapEditor::FitPanels() {
+    const engine::Screen& screen = engine::Screen::Current();
+    auto& root = *_manager->UIRoot()->Get<ui::Root>();
+    const int width = PANEL_HEIGHT * screen.Width() / screen.Height();
+    if (root.Width() != width || root.Height() != PANEL_HEIGHT) root.SetSize(width, PANEL_HEIGHT);
 }
 
 PopupList& MapEditor::Combo(const std::string& name) const { return _mapEditorUI->Part<PopupList>(name + "Combo"); }
@@ -179,8 +190,8 @@ void MapEditor::OnTemplateComboChanged(Layer& layer) {
     UpdateSelectedActor(nullptr);
     if (layer.templateId != 0) Sync();
     layer.templateId = 0;
-    EnablePalettes(layer, false);
     const int id = ChosenId(TemplateCombo(layer));
+    EnablePalettes(layer, id != 0);
     if (id == 0) return;
 
     // Props go with anything; of the others, one kind at a time is edited.
@@ -199,7 +210,6 @@ void MapEditor::OnTemplateComboChanged(Layer& layer) {
     _categoryInput->SetText(StringHelper::MakeListString(*group.category, ','));
     _categoryInput->Part<ui::Label>("CategoryLabel").SetText("Category (" + layer.name + ")");
     for (const ActorLocation& entry : *group.entries) Add(layer.kind, entry);
-    EnablePalettes(layer, true);
 }
 
 void MapEditor::OnClickNewButton(Layer& layer) {

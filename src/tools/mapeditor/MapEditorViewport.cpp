@@ -21,6 +21,7 @@ bool StandsOn(const ActorLocation& entry, GridCell cell) { return entry.x == cel
 
 void MapEditor::OnFrame() {
     ActorManager::OnFrame();
+    FitPanels();
     PlaceCamera();
 
     const engine::Input& input = engine::Input::Current();
