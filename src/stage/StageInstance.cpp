@@ -445,6 +445,7 @@ void StageInstance::Enlist(Gimmick& gimmick) {
 
 bool StageInstance::RemoveUnit(Unit* unit) {
     Take(_units, unit);
+    _hud->Overheads().StoreHpBar(unit->TakeHpBar());
     RemoveActor(unit);
     return true;
 }
@@ -468,5 +469,6 @@ void StageInstance::UpdateVisibility() {
         if (auto* actor = dynamic_cast<Actor*>(each.Get())) actor->UpdateVisibility();
     // A single boss has the large bar of the HUD.
     for (const auto& boss : _bossList)
-        if (boss && boss->Controller()->IsEngaged()) boss->SetShowHpBar(_bossList.size() > 1);
+        if (boss && !boss->IsFallen() && boss->Controller()->IsEngaged())
+            boss->SetShowHpBar(_bossList.size() > 1);
 }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <utility>
 
 #include "actors/Actor.h"
 #include "units/UnitModelController.h"
@@ -92,6 +93,7 @@ public:
     void StopEmitTrail();
     engine::Object* WeaponTrail() const;
     void SetHpBarObj(engine::Object* bar) { _hpBarObj = bar; }
+    engine::Object* TakeHpBar() { return std::exchange(_hpBarObj, nullptr); }
     bool ShowHpBar() const { return _showHpBar; }
     void SetShowHpBar(bool show);
     void SetAbnormalIconGrid(ui::Grid* grid);

@@ -6,8 +6,6 @@
 #include "engine/ui/Sprite.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/HpBar.h"
-#include "stage/hud/OverheadWidgets.h"
-#include "stage/hud/StageHud.h"
 #include "stage/hud/UIFollowTarget.h"
 #include "units/Unit.h"
 
@@ -34,15 +32,6 @@ void ActorHpBar::Show() {
     icons.Host().DestroyChildren();
     icons.Reposition();
     Host().SetActive(true);
-}
-
-void ActorHpBar::OnFrame() {
-    if (!_whose || _whose->targetId == 0 || !_whose->stage) return;
-    StageInstance* stage = _whose->stage;
-    Actor* actor = stage->FindActor(_whose->targetId);
-    if (actor && !actor->IsFallen()) return;
-    if (auto* unit = dynamic_cast<Unit*>(actor)) unit->SetHpBarObj(nullptr);  // the next owner's bar isn't its own
-    stage->Hud().Overheads().StoreHpBar(&Host());
 }
 
 void ActorHpBar::AddAbnormality(const Abnormality& abnormality) {

@@ -6,8 +6,8 @@
 class Abnormality;
 class StageInstance;
 
-// Floats above an actor: its gauge, and an icon for each condition that it is in. Goes back to the stage's pool when
-// the actor has died.
+// Floats above an actor: its gauge, and an icon for each condition that it is in. It belongs to the stage's pool, which
+// has it back when the actor leaves the floor.
 class ActorHpBar final : public engine::Component {
 public:
     struct Whose {
@@ -17,8 +17,6 @@ public:
     void Setup(StageInstance* stage, int targetId);
     void AddAbnormality(const Abnormality& abnormality);
     void RemoveAbnormality(const Abnormality& abnormality);
-
-    void OnFrame() override;
 
 private:
     void Show();

@@ -206,6 +206,7 @@ void PubSession::OnPlayerLeft(int playerId) {
     if (!unit) return;
     Floor().Spawner().AddEffect(unit->x(), unit->y(), LEAVING_EFFECT, 0);
     Floor().RemoveUnit(unit);
+    unit->Host().Destroy();
 }
 
 void PubSession::OnRecvChatMessage(CustomEvent& event) {

@@ -1,4 +1,5 @@
 #include "account/items/ItemBase.h"
+#include "actors/actions/ActorActionDie.h"
 #include "core/EventManager.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/world/DungeonLevelDescriptor.h"
@@ -8,6 +9,7 @@
 #include "engine/ui/Panel.h"
 #include "screens/character/skills/SkillSlotUI.h"
 #include "screens/items/cells/GetItemOverlay.h"
+#include "stage/hud/ActorHpBar.h"
 #include "stage/hud/OverheadWidgets.h"
 #include "stage/hud/StageHud.h"
 #include "support/PlayedStage.h"
@@ -66,6 +68,21 @@ TEST_F(FloorHud, ShowsAFight) {
     EXPECT_FALSE(words);
     floor->SetBossHpBar(nullptr);
     EXPECT_FALSE(Part("BossHp").Active());
+}
+
+TEST_F(FloorHud, TheNextOneTakesTheBarOfTheFallen) {
+    const engine::Object& bars = Part("HUDPanel-Lower");
+    const auto fight = [&](int monster) {
+        Unit* foe = floor->AddUnit({.id = monster, .x = Hero().x() + 1, .y = Hero().y() + 1});
+        foe->SetShowHpBar(true);
+        Pass(0.1f);
+        Look("bar-" + std::to_string(monster));
+        ActorActionDie::Kill(*foe, &Hero());
+        Pass(4);
+        return bars.GetAllInChildren<ActorHpBar>().size();
+    };
+    const std::size_t first = fight(2106);
+    EXPECT_EQ(fight(2101), first);
 }
 
 TEST_F(FloorHud, NamesAllThatLiesOnOneCell) {

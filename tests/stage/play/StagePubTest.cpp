@@ -65,6 +65,21 @@ TEST_F(StagePub, ShowsOtherPlayersWhileTheyAreThere) {
     EXPECT_FALSE(Guest(7));
 }
 
+TEST_F(StagePub, KeepsNothingOfItsGuests) {
+    const GridCell door = pub->Player()->Cell();
+    const auto visit = [&] {
+        Hear(Arrival(7, door.x + 2, door.y));
+        Pass(0.5f);
+        ExitPubNotify exit;
+        exit._playerId = 7;
+        Hear(exit);
+        Pass(5);
+        return pub->ActorsObj()->ChildCount() + pub->StageUI()->Part("HUDPanel-Lower").ChildCount();
+    };
+    const int first = visit();
+    EXPECT_EQ(visit(), first);
+}
+
 TEST_F(StagePub, ForgetsWhoLeftWhileTheServerWasDown) {
     const GridCell door = pub->Player()->Cell();
     const std::size_t guests = pub->Units().size();
