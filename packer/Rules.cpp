@@ -71,6 +71,18 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
             if (const std::string block = room.node().attribute("block_id").value(); !filled.contains(block))
                 tell(room.node(), things + ".xml has no block " + block + ", so it is empty");
     });
+    const auto gimmick = [&](int id) {
+        return sources.Table("gimmickData").find_child_by_attribute("id", std::to_string(id).c_str());
+    };
+    sources.Each("Block/presets/*/Doors/*", [&](const XmlElement& entry) {
+        const int id = entry.attribute("value").as_int();
+        const auto shape = [](const XmlElement& door, const char* across, const char* along) {
+            return std::pair(door.attribute(across).as_int(), door.attribute(along).as_int());
+        };
+        if (gimmick(id) && shape(gimmick(id), "width", "height") != shape(gimmick(id + 1), "height", "width"))
+            tell(entry, "door " + std::to_string(id) + " needs the same door turned a quarter, gimmickData " +
+                            std::to_string(id + 1));
+    });
     sources.Each("questData/*/objectives/*/*", [&](const XmlElement& condition) {
         const XmlElement quest = condition.parent().parent().parent();
         if (condition.attribute("type").value() == std::string_view("DELIVER_ITEM") &&

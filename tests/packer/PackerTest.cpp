@@ -82,6 +82,9 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:1: questData 7/3: there is no text questObject_name_703\n"
          "a.xml:1: questData 7: there is no text quest_name_7\n"
          "a.xml:2: questData 7/3: only a DAILY quest takes a delivery\n"},
+        {"<Block> <presets> <preset id='1'> <Doors>\n<door value='3'/> <door value='4'/> </Doors> </preset> </presets> "
+         "<blocks/> </Block> <gimmickData> <g id='3..4' width='4..1' height='1..4'/> </gimmickData>",
+         "a.xml:2: Block 1: door 4 needs the same door turned a quarter, gimmickData 5\n"},
         // What can't be read is missed everywhere else.
         {"<pcData> <hero id='1' levelSetId='7'/> </pcData> <sound> <s", "a.xml:1: Error parsing start element tag\n"},
         {"<pcData> <hero id='1' levelSetId='7'/> </pcData>\n<sound> <s id='1' name='\xF1'/> </sound>",
