@@ -52,13 +52,14 @@ TEST_F(PlayedBattle, BossesLeaveTimeToGetClearOfTheirWorst) {
     constexpr const char* ROW = "....................";
     Draw({ROW, ROW, ROW, ROW, ROW, ROW, ROW, ROW, ROW});
     Unit& hero = AddHero(9, 4);
+    // Tells what share of his life it takes.
     const auto turn = [&](Direction dir) {
         hero.Restore(0);
         hero.ResetAbnormality();
         const auto step = dir == NONE ? nullptr : std::make_shared<ActorActionMove>(&hero);
         if (step) step->Setup(dir);
         EXPECT_TRUE(Turn(step));
-        return hero.Hp() < hero.MaxHp();
+        return 1 - static_cast<float>(hero.Hp()) / static_cast<float>(hero.MaxHp());
     };
     const auto put = [&](Unit& unit, int x) {
         ASSERT_TRUE(stage.TryAcquireGrid(unit, x, 4));
@@ -74,9 +75,9 @@ TEST_F(PlayedBattle, BossesLeaveTimeToGetClearOfTheirWorst) {
             for (int turns = 0; turns < 20 && !announces(); ++turns) turn(NONE);
             put(hero, 9);
             put(boss, 10);
-            bool isHurt = false;
-            for (const Direction dir : one.way) isHurt |= turn(heeds ? dir : NONE);
-            EXPECT_EQ(isHurt, !heeds) << one.boss;
+            float lost = 0;
+            for (const Direction dir : one.way) lost += turn(heeds ? dir : NONE);
+            EXPECT_NEAR(lost, heeds ? 0 : 0.35f, heeds ? 0 : 0.1f) << one.boss;
             turn(NONE);
             EXPECT_FALSE(announces()) << one.boss << " has done its worst";
             stage.ReleaseGrid(boss);
