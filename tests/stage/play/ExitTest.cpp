@@ -65,6 +65,15 @@ public:
     GameServerFixture server;
 };
 
+// As the opening has taught: walk to the light.
+TEST_F(Exits, TheLightOfTheStairsLiesOnThem) {
+    const Map& map = *Enter({.spotId = 1101, .levelId = 10})->CurrentMap();
+    const engine::Object* light = map.Host().FindBelow("way_down");
+    ASSERT_TRUE(light);
+    const GridCell cell = StageGrid::GetNearestGrid(light->Position());
+    EXPECT_EQ(map.GetCollision(cell.x, cell.y), GridCell::END);
+}
+
 struct Exit {
     const char* name;
     SetupTarget from;
