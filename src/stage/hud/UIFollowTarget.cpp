@@ -52,10 +52,16 @@ vec2 UIFollowTarget::PlaceOf(vec3 world) const {
 void UIFollowTarget::Destroy() {
     if (target) _targetPos = target->Position() + vec3(0, yOffset, 0);
     target = nullptr;
+    _isLeaving = true;
     if (Host().ActiveInScene() && Running() && linger > 0)
         Run(DestroyLater());
     else
         Host().Destroy();
+}
+
+// A bubble closes by itself, and would wait for its end for ever.
+void UIFollowTarget::OnDisable() {
+    if (_isLeaving) Host().Destroy();
 }
 
 engine::Routine UIFollowTarget::DestroyLater() {

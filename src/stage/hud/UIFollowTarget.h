@@ -20,11 +20,12 @@ public:
 
     void OnStart() override;
     void OnFrame() override;
+    void OnDisable() override;
 
 private:
     void Show(bool visible);
     engine::Routine DestroyLater();
 
-    bool _isVisible = false;
+    bool _isVisible = false, _isLeaving = false;
     vec3 _targetPos{0};
 };

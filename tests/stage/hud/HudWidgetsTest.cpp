@@ -104,18 +104,21 @@ TEST_F(HudWidgets, ABubbleIsAsLargeAsItsWords) {
 }
 
 TEST_F(HudWidgets, WhatFollowedStaysForAWhile) {
-    engine::Object &words = Open("Prefab/UI/ActorHUDText"), &name = Open("Prefab/UI/ActorHUDName");
+    const engine::Ref<engine::Object> text = &Open("Prefab/UI/ActorHUDText"), label = &Open("Prefab/UI/ActorHUDName"),
+                                      bubble = &Open("Prefab/UI/ActorHUDChat");
     engine::Object& gone = Make("Gone");
-    for (engine::Object* widget : {&words, &name}) widget->Get<UIFollowTarget>()->target = &gone;
+    for (engine::Object* widget : {text.Get(), label.Get(), bubble.Get()})
+        widget->Get<UIFollowTarget>()->target = &gone;
+    bubble->Get<ActorHUDChat>()->Setup("Ouch.", 2);
     Pass(0.1f);
-    const engine::Ref<engine::Object> text = &words, label = &name;
-    words.Get<UIFollowTarget>()->Destroy();
-    name.Get<UIFollowTarget>()->Destroy();
+    for (engine::Object* widget : {text.Get(), label.Get(), bubble.Get()}) widget->Get<UIFollowTarget>()->Destroy();
     EXPECT_FALSE(label) << "the name of what isn't there";
     Pass(1);
     EXPECT_TRUE(text) << "the last number can still be read";
+    EXPECT_TRUE(bubble && bubble->Active()) << "and the last words";
     Pass(2);
     EXPECT_FALSE(text);
+    EXPECT_FALSE(bubble);
 }
 
 // The number above a crate that breaks at the first blow.
