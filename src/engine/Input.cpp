@@ -125,6 +125,7 @@ void Input::Apply(Finger finger, bool held) {
             _position = finger.position;  // it comes from nowhere
         }
         _touches.push_back(finger);
+        _joined = _touches.size() > 1;
     }
     if (_pointing != finger.id) return;
     MoveTo(finger.position);
@@ -156,6 +157,7 @@ void Input::TellPinch() {
 void Input::EndFrame() {
     for (Switch& button : _button) button.down = button.up = false;
     for (Switch& key : _keys) key.down = key.up = false;
+    _joined = _joined && !_touches.empty();
     _move = vec2(0);
     _wheel = 0;
     _typed.clear();

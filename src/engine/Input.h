@@ -31,6 +31,7 @@ public:
     vec2 PointerPosition() const { return _position; }
     bool PointerHovers() const { return _mouse; }  // a mouse points at things without touching them
     int TouchCount() const { return _touches.empty() ? _button[0].held : static_cast<int>(_touches.size()); }
+    bool PointerIsJoined() const { return _joined; }  // by a second finger: no tap comes of this until all are up
 
     bool ButtonDown(int button) const { return _button[button].down; }  // 0 left, 1 right, 2 middle
     bool ButtonHeld(int button) const { return _button[button].held; }
@@ -93,7 +94,7 @@ private:
     std::vector<Switch> _keys = std::vector<Switch>(EnumMembers<Key>().size());
     std::vector<Finger> _touches;
     std::optional<long long> _pointing;  // the finger that is the pointer
-    bool _mouse = false, _keysTaken = false;
+    bool _mouse = false, _joined = false, _keysTaken = false;
     vec2 _position{0}, _move{0};
     float _wheel = 0, _spread = 0;
     std::string _typed;
