@@ -147,6 +147,12 @@ TEST_F(WholeProgram, SharesNoServerButOneThatWasStartedByHand) {
     EXPECT_TRUE(hasItsOwn("c", free)) << Log();
 }
 
+TEST_F(WholeProgram, PlaysOnWhenNobodyReadsItsLogAnyMore) {
+    Write("quit", "wait 0.2\nquit\n");
+    Shell("{ $WINDOW $GAME --size 160x90 --touches quit; echo $? >code; } 2>&1 | true");
+    EXPECT_EQ(engine::ReadFile(folder.path / "code"), "0\n");
+}
+
 class LastWords : public SignedIn {
 protected:
     LastWords() {
