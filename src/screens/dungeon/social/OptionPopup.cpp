@@ -7,13 +7,13 @@
 #include "core/GlobalConfiguration.h"
 #include "core/PlayerSettings.h"
 #include "core/SoundManager.h"
-#include "engine/Platform.h"
 #include "engine/Screen.h"
 #include "engine/draw/Display.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Settings.h"
 #include "engine/ui/Controls.h"
+#include "shell/GlobalPopups.h"
 #include "shell/MenuSelectPopup.h"
 #include "shell/OpenPopup.h"
 #include "shell/OptionType.h"
@@ -189,7 +189,7 @@ void OptionPopup::OnSelectLanguage(int index) {
 
 void OptionPopup::OnClickEULAButton() {
     const bool asia = GlobalConfiguration::GetServerLocation() == GlobalConfiguration::ServerLocation::ASIA_PACIFIC;
-    engine::platform::OpenAddress(
+    GlobalPopups::OpenAddress(
         engine::Settings::Current().Text(asia ? "licence_url_asia_pacific" : "licence_url_north_america"));
 }
 
