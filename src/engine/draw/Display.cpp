@@ -7,7 +7,6 @@
 #include <cstdlib>
 #include <stdexcept>
 #include <thread>
-#include <tuple>
 #include <utility>
 
 #include "engine/Input.h"
@@ -93,6 +92,11 @@ struct Display::Impl {
         window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                   static_cast<int>(size.x), static_cast<int>(size.y), flags);
         if (!window) FailInSdl("can't open a window");
+        if (windowed) {
+            SDL_PumpEvents();  // only now it has its frame
+            Fit(size);
+            TakeSize();
+        }
         context = SDL_GL_CreateContext(window);
         if (!context) FailInSdl("no OpenGL 3.3");
         static unsigned made = 0;
@@ -126,10 +130,16 @@ struct Display::Impl {
     bool IsHidden() const {
         return windowed && SDL_GetWindowFlags(window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED);
     }
+    glm::ivec2 Fit(vec2 size);
+    void TakeSize() const {
+        int width, height;
+        SDL_GL_GetDrawableSize(window, &width, &height);
+        if (width > 0 && height > 0) Screen::Current().Resize(width, height);
+    }
     void Take(const SDL_Event& event);
 
     bool windowed;
-    std::pair<int, int> turnedFrom, turnedTo;  // sizes of the window at its last turn
+    glm::ivec2 turnedFrom{0}, turnedTo{0};  // sizes of the window at its last turn
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     unsigned number = 0;
@@ -175,24 +185,31 @@ void Display::TakeInput() {
 void Display::Turn() {
     const Screen& screen = Screen::Current();
     if (!_impl || !_impl->windowed || screen.Allows(screen.DeviceOrientation())) return;
-    int width = 0, height = 0;
-    SDL_GetWindowSize(_impl->window, &height, &width);
+    glm::ivec2 size(0);
+    SDL_GetWindowSize(_impl->window, &size.y, &size.x);
     // Who had to shrink to fit in gets the old size back.
-    const std::pair shown(height, width), before = std::exchange(_impl->turnedFrom, shown);
-    if (shown == _impl->turnedTo) std::tie(width, height) = before;
-    SDL_Rect room{0, 0, width, height};
-    SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(_impl->window), 0), &room);
-    const float fit = std::min({1.f, static_cast<float>(room.w) / static_cast<float>(width),
-                                static_cast<float>(room.h) / static_cast<float>(height)});
-    _impl->turnedTo = {static_cast<int>(fit * static_cast<float>(width)),
-                       static_cast<int>(fit * static_cast<float>(height))};
-    SDL_SetWindowSize(_impl->window, _impl->turnedTo.first, _impl->turnedTo.second);
-    SDL_SetWindowPosition(_impl->window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    const glm::ivec2 shown(size.y, size.x), before = std::exchange(_impl->turnedFrom, shown);
+    if (shown == _impl->turnedTo) size = before;
+    _impl->turnedTo = _impl->Fit(size);
+}
+
+// As large as that, or as the desktop has room for beside its panels and the window's own frame.
+glm::ivec2 Display::Impl::Fit(vec2 size) {
+    SDL_Rect room{0, 0, static_cast<int>(size.x), static_cast<int>(size.y)};
+    int top = 0, left = 0, bottom = 0, right = 0;
+    SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &room);
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    const vec2 free(room.w - left - right, room.h - top - bottom);
+    const glm::ivec2 shown(size * std::min({1.f, free.x / size.x, free.y / size.y}));
+    const glm::ivec2 at = glm::ivec2(room.x + left, room.y + top) + (glm::ivec2(free) - shown) / 2;
+    SDL_SetWindowSize(window, shown.x, shown.y);
+    SDL_SetWindowPosition(window, at.x, at.y);
+    return shown;
 }
 
 void Display::Impl::Take(const SDL_Event& event) {
     Input& input = Input::Current();
-    Screen& screen = Screen::Current();
+    const Screen& screen = Screen::Current();
     const auto upwards = [&](float x, float y) { return vec2(x, static_cast<float>(screen.Height()) - y); };
     const auto place = [&](int x, int y) {
         const vec2 pixel = vec2(x, y) * Density();
@@ -202,10 +219,7 @@ void Display::Impl::Take(const SDL_Event& event) {
         case SDL_QUIT:
             return Runtime::Current().Quit();
         case SDL_WINDOWEVENT:
-            if (event.window.event != SDL_WINDOWEVENT_SIZE_CHANGED) return;
-            int width, height;
-            SDL_GL_GetDrawableSize(window, &width, &height);
-            if (width > 0 && height > 0) screen.Resize(width, height);
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
             return;
         case SDL_MOUSEMOTION:
             return input.Point(place(event.motion.x, event.motion.y));
