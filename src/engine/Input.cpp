@@ -51,6 +51,7 @@ void Input::Touch(long long finger, vec2 position, bool held) {
 void Input::Roll(float wheel) { _events.push_back({Event::Wheel, 0, {}, wheel}); }
 void Input::Press(Key key, bool held) { _events.push_back({Event::KeyChange, static_cast<int>(key), {}, float(held)}); }
 void Input::Type(std::string_view text) { _events.push_back({Event::Text, 0, {}, 0, std::string(text)}); }
+void Input::Compose(std::string_view text) { _events.push_back({Event::Composition, 0, {}, 0, std::string(text)}); }
 
 void Input::BeginFrame() {
     std::size_t taken = 0;
@@ -77,9 +78,10 @@ bool Input::MustWait(const Event& event) const {
             const bool moves = held == std::any_of(_touches.begin(), _touches.end(), same);
             return hasPressed && (!moves || event.id == _pointing);
         }
-        case Event::Text:  // a field takes the text of a frame before its keys
-            return edits(Key::Return) || edits(Key::Backspace) || edits(Key::Delete) || edits(Key::Left) ||
-                   edits(Key::Right) || edits(Key::Home) || edits(Key::End);
+        case Event::Text:  // a field takes the text of a frame before its keys and touches
+        case Event::Composition:
+            return hasPressed || edits(Key::Return) || edits(Key::Backspace) || edits(Key::Delete) ||
+                   edits(Key::Left) || edits(Key::Right) || edits(Key::Home) || edits(Key::End);
         default:
             return false;
     }
@@ -108,6 +110,9 @@ void Input::Apply(const Event& event) {
             break;
         case Event::Text:
             _typed += event.text;
+            break;
+        case Event::Composition:
+            _composed = event.text;
             break;
     }
 }

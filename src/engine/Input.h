@@ -44,6 +44,9 @@ public:
     bool KeyHeld(Key key) const;
     bool KeyTyped(Key key) const;                        // went down, or is held so long that it repeats
     const std::string& Typed() const { return _typed; }  // text entered in this frame
+    // What an input method is still making of the keys. It comes as text in the end, or has been taken before.
+    const std::string& Composed() const { return _composed; }
+    void TakeComposed() { _composed.clear(); }
     // They belong to the text field that is written in: nobody else sees them in this frame, but for Escape.
     void TakeKeys() { _keysTaken = true; }
     float Axis(std::string_view name) const;  // "Horizontal", "Vertical", "Mouse X", "Mouse Y", "Mouse ScrollWheel"
@@ -61,12 +64,13 @@ public:
     void Roll(float wheel);
     void Press(Key key, bool held);
     void Type(std::string_view text);
+    void Compose(std::string_view text);
 
 private:
     friend class Runtime;
     friend class ui::Pointer;
     struct Event {
-        enum { Move, Button, Finger, Wheel, KeyChange, Text } kind;
+        enum { Move, Button, Finger, Wheel, KeyChange, Text, Composition } kind;
         long long id = 0;
         vec2 position{0};
         float amount = 0;
@@ -97,7 +101,7 @@ private:
     bool _mouse = false, _joined = false, _keysTaken = false;
     vec2 _position{0}, _move{0};
     float _wheel = 0, _spread = 0;
-    std::string _typed;
+    std::string _typed, _composed;
     Handlers<float> _pinch;
 };
 

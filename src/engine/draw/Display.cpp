@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <stdexcept>
 #include <thread>
 #include <utility>
@@ -12,11 +13,14 @@
 #include "engine/Input.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/base/Utf.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Finish.h"
 #include "engine/draw/Graphics.h"
+#include "engine/draw/RawKey.h"
 #include "engine/draw/WorldPainter.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
 
 namespace engine {
 
@@ -60,6 +64,7 @@ struct Display::Impl {
     explicit Impl(const Runtime::Options& options) : windowed(options.mode == Runtime::Mode::Window) {
         SDL_SetMainReady();
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Input does that itself
+        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
         if (!windowed) {
             SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
             SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
@@ -137,8 +142,20 @@ struct Display::Impl {
         if (width > 0 && height > 0) Screen::Current().Resize(width, height);
     }
     void Take(const SDL_Event& event);
+    void ServeWriter();
+    void EndComposition();
+    void Compose(const char* text);
+    void TakeUnheard();
+    static void Press(int code, bool down);
 
     bool windowed;
+    std::string composed;  // by an input method, up to now
+    struct Unheard {
+        RawKey key;
+        std::string composedBefore;
+        bool isAnswered = false, typedSince = false;
+    };
+    std::optional<Unheard> unheard;         // the last key, until SDL tells of it
     glm::ivec2 turnedFrom{0}, turnedTo{0};  // sizes of the window at its last turn
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
@@ -178,8 +195,10 @@ Display::~Display() = default;
 
 void Display::TakeInput() {
     if (!_impl || !_impl->windowed) return;
+    _impl->ServeWriter();
     SDL_Event event;
     while (SDL_PollEvent(&event)) _impl->Take(event);
+    _impl->TakeUnheard();
 }
 
 void Display::Turn() {
@@ -207,6 +226,58 @@ glm::ivec2 Display::Impl::Fit(vec2 size) {
     return shown;
 }
 
+// An input method has the keys only while a field is written in.
+void Display::Impl::ServeWriter() {
+    const bool writes = ui::Pointer::Current().Focus();
+    if (writes == SDL_IsTextInputActive()) return;
+    unheard.reset();
+    Compose("");
+    SDL_EventState(SDL_SYSWMEVENT, writes);
+    if (!writes) return SDL_StopTextInput();
+    SDL_StartTextInput();
+    SDL_PumpEvents();
+    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);  // what it hands over of before has been taken
+}
+
+// What is being composed is text before anything else happens. Of the input methods, some would hand it over too late,
+// and some never.
+void Display::Impl::EndComposition() {
+    if (composed.empty()) return;
+    Input::Current().Type(std::exchange(composed, ""));
+    Input::Current().Compose("");
+    unheard.reset();
+    SDL_StopTextInput();
+    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
+}
+
+void Display::Impl::Compose(const char* text) {
+    composed = text;
+    if (unheard) unheard->isAnswered = true;
+    Input::Current().Compose(text);
+}
+
+// The Korean methods take every key, and pass back what they have no use for in a way that SDL doesn't hear: blanks,
+// digits, Return. All that is seen of it is that the composition ends, or that there still is none. Other methods
+// really use the key that ends one.
+void Display::Impl::TakeUnheard() {
+    if (!unheard || !unheard->isAnswered || !composed.empty()) return;
+    const auto isKorean = [](std::string_view text) {
+        const char32_t letter = TakeCharacter(text);
+        return (letter >= U'ㄱ' && letter <= U'ㆎ') || (letter >= U'가' && letter <= U'힣');
+    };
+    const std::string& before = unheard->composedBefore;
+    if (before.empty() ? unheard->typedSince : !unheard->typedSince || !isKorean(before)) return;
+    const RawKey key = std::exchange(unheard, {})->key;
+    Input::Current().Type(key.text);
+    Press(key.code, true);
+    Press(key.code, false);
+}
+
+void Display::Impl::Press(int code, bool down) {
+    for (const auto& [known, key] : keys)
+        if (known == code) return Input::Current().Press(key, down);
+}
+
 void Display::Impl::Take(const SDL_Event& event) {
     Input& input = Input::Current();
     const Screen& screen = Screen::Current();
@@ -220,6 +291,7 @@ void Display::Impl::Take(const SDL_Event& event) {
             return Runtime::Current().Quit();
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) EndComposition();
             return;
         case SDL_MOUSEMOTION:
             return input.Point(place(event.motion.x, event.motion.y));
@@ -230,6 +302,7 @@ void Display::Impl::Take(const SDL_Event& event) {
                                : event.button.button == SDL_BUTTON_MIDDLE ? 2
                                                                           : -1;
             if (button < 0) return;
+            EndComposition();
             input.Point(place(event.button.x, event.button.y));
             return input.Press(button, event.type == SDL_MOUSEBUTTONDOWN);
         }
@@ -239,18 +312,30 @@ void Display::Impl::Take(const SDL_Event& event) {
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: {
             const SDL_TouchFingerEvent& finger = event.tfinger;
+            EndComposition();
             const vec2 at =
                 upwards(finger.x * static_cast<float>(screen.Width()), finger.y * static_cast<float>(screen.Height()));
             return input.Touch(finger.fingerId, at, event.type != SDL_FINGERUP);
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:
+            if (event.type == SDL_KEYDOWN) unheard.reset();
             if (event.key.repeat) return;  // Input does that itself
-            for (const auto& [code, key] : keys)
-                if (code == event.key.keysym.sym) return input.Press(key, event.type == SDL_KEYDOWN);
+            return Press(event.key.keysym.sym, event.type == SDL_KEYDOWN);
+        case SDL_SYSWMEVENT:
+            if (const auto key = RawKey::Of(event)) {
+                TakeUnheard();
+                unheard = {*key, composed};
+            }
             return;
         case SDL_TEXTINPUT:
+            if (unheard) unheard->typedSince = true;
             return input.Type(event.text.text);
+        case SDL_TEXTEDITING:
+            return Compose(event.edit.text);
+        case SDL_TEXTEDITING_EXT:  // a long one
+            Compose(event.editExt.text);
+            return SDL_free(event.editExt.text);
     }
 }
 
