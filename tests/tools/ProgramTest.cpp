@@ -154,8 +154,8 @@ TEST_F(WholeProgram, SharesNoServerButOneThatWasStartedByHand) {
 
 TEST_F(WholeProgram, PlaysOnWhenNobodyReadsItsLogAnyMore) {
     Write("quit", "wait 0.2\nquit\n");
-    Shell("{ $WINDOW $GAME --size 160x90 --touches quit; echo $? >code; } 2>&1 | true");
-    EXPECT_EQ(engine::ReadFile(folder.path / "code"), "0\n");
+    Shell("{ $WINDOW ./game --size 160x90 --touches quit && echo ended >code; } 2>&1 | true");
+    EXPECT_TRUE(Has("code"));
 }
 
 class LastWords : public SignedIn {
