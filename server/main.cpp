@@ -80,6 +80,7 @@ std::optional<Command> Read(int count, char** arguments) {
 }
 
 void Serve(Command command) {
+    std::signal(SIGPIPE, [](int) {});  // whoever read the log has gone
     const engine::Runtime runtime({.content = command.content});
     const engine::Settings& settings = engine::Settings::Current();
     server::Options& options = command.options;

@@ -167,6 +167,7 @@ int EndWithoutDesktop(struct _XDisplay*) {
 }
 
 int Play(Command command) {
+    std::signal(SIGPIPE, [](int) {});  // whoever read the log has gone. Ignored, it would be so for a browser, too
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int which) { endingSignal = which; });
     if (command.options.mode == engine::Runtime::Mode::Window && !engine::Display::IsThere()) DoWithoutDisplay(command);
     engine::Runtime runtime(command.options);

@@ -51,6 +51,7 @@ void Input::Touch(long long finger, vec2 position, bool held) {
 void Input::Roll(float wheel) { _events.push_back({Event::Wheel, 0, {}, wheel}); }
 void Input::Press(Key key, bool held) { _events.push_back({Event::KeyChange, static_cast<int>(key), {}, float(held)}); }
 void Input::Type(std::string_view text) { _events.push_back({Event::Text, 0, {}, 0, std::string(text)}); }
+void Input::Compose(std::string_view text) { _events.push_back({Event::Composition, 0, {}, 0, std::string(text)}); }
 
 void Input::BeginFrame() {
     std::size_t taken = 0;
@@ -77,9 +78,10 @@ bool Input::MustWait(const Event& event) const {
             const bool moves = held == std::any_of(_touches.begin(), _touches.end(), same);
             return hasPressed && (!moves || event.id == _pointing);
         }
-        case Event::Text:  // a field takes the text of a frame before its keys
-            return edits(Key::Return) || edits(Key::Backspace) || edits(Key::Delete) || edits(Key::Left) ||
-                   edits(Key::Right) || edits(Key::Home) || edits(Key::End);
+        case Event::Text:  // a field takes the text of a frame before its keys and touches
+        case Event::Composition:
+            return hasPressed || edits(Key::Return) || edits(Key::Backspace) || edits(Key::Delete) ||
+                   edits(Key::Left) || edits(Key::Right) || edits(Key::Home) || edits(Key::End);
         default:
             return false;
     }
@@ -109,6 +111,9 @@ void Input::Apply(const Event& event) {
         case Event::Text:
             _typed += event.text;
             break;
+        case Event::Composition:
+            _composed = event.text;
+            break;
     }
 }
 
@@ -125,6 +130,7 @@ void Input::Apply(Finger finger, bool held) {
             _position = finger.position;  // it comes from nowhere
         }
         _touches.push_back(finger);
+        _joined = _touches.size() > 1;
     }
     if (_pointing != finger.id) return;
     MoveTo(finger.position);
@@ -156,6 +162,7 @@ void Input::TellPinch() {
 void Input::EndFrame() {
     for (Switch& button : _button) button.down = button.up = false;
     for (Switch& key : _keys) key.down = key.up = false;
+    _joined = _joined && !_touches.empty();
     _move = vec2(0);
     _wheel = 0;
     _typed.clear();

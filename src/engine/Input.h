@@ -31,6 +31,7 @@ public:
     vec2 PointerPosition() const { return _position; }
     bool PointerHovers() const { return _mouse; }  // a mouse points at things without touching them
     int TouchCount() const { return _touches.empty() ? _button[0].held : static_cast<int>(_touches.size()); }
+    bool PointerIsJoined() const { return _joined; }  // by a second finger: no tap comes of this until all are up
 
     bool ButtonDown(int button) const { return _button[button].down; }  // 0 left, 1 right, 2 middle
     bool ButtonHeld(int button) const { return _button[button].held; }
@@ -43,6 +44,9 @@ public:
     bool KeyHeld(Key key) const;
     bool KeyTyped(Key key) const;                        // went down, or is held so long that it repeats
     const std::string& Typed() const { return _typed; }  // text entered in this frame
+    // What an input method is still making of the keys. It comes as text in the end, or has been taken before.
+    const std::string& Composed() const { return _composed; }
+    void TakeComposed() { _composed.clear(); }
     // They belong to the text field that is written in: nobody else sees them in this frame, but for Escape.
     void TakeKeys() { _keysTaken = true; }
     float Axis(std::string_view name) const;  // "Horizontal", "Vertical", "Mouse X", "Mouse Y", "Mouse ScrollWheel"
@@ -60,12 +64,13 @@ public:
     void Roll(float wheel);
     void Press(Key key, bool held);
     void Type(std::string_view text);
+    void Compose(std::string_view text);
 
 private:
     friend class Runtime;
     friend class ui::Pointer;
     struct Event {
-        enum { Move, Button, Finger, Wheel, KeyChange, Text } kind;
+        enum { Move, Button, Finger, Wheel, KeyChange, Text, Composition } kind;
         long long id = 0;
         vec2 position{0};
         float amount = 0;
@@ -93,10 +98,10 @@ private:
     std::vector<Switch> _keys = std::vector<Switch>(EnumMembers<Key>().size());
     std::vector<Finger> _touches;
     std::optional<long long> _pointing;  // the finger that is the pointer
-    bool _mouse = false, _keysTaken = false;
+    bool _mouse = false, _joined = false, _keysTaken = false;
     vec2 _position{0}, _move{0};
     float _wheel = 0, _spread = 0;
-    std::string _typed;
+    std::string _typed, _composed;
     Handlers<float> _pinch;
 };
 

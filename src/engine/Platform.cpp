@@ -1,11 +1,13 @@
 #include "engine/Platform.h"
 
-#include <SDL.h>
+#include <spawn.h>
 #include <sys/utsname.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <fstream>
+#include <thread>
 
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
@@ -39,6 +41,16 @@ struct Device {
 
 bool HasScheme(std::string_view address, std::string_view scheme) {
     return address.size() > scheme.size() && Lowered(address.substr(0, scheme.size())) == scheme;
+}
+
+// The desktop's own program finds the browser, and says at its end whether there was one.
+bool RunOpener(std::string address) {
+    std::string program = "xdg-open";
+    char* arguments[] = {program.data(), address.data(), nullptr};
+    pid_t process;
+    int status;
+    return posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments, environ) == 0 &&
+           waitpid(process, &status, 0) == process && status == 0;
 }
 
 }  // namespace
@@ -88,17 +100,20 @@ SystemLanguage Language() {
     return English;
 }
 
-bool OpenAddress(std::string_view address) {
+std::future<bool> OpenAddress(std::string address) {
     const bool known = HasScheme(address, "https://") || HasScheme(address, "http://") || HasScheme(address, "mailto:");
     const bool clean =
         std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
-    if (!known || !clean) {
-        log::Warning("not opened: " + std::string(address));
-        return false;
-    }
-    if (Runtime::Current().Settings().mode != Runtime::Mode::Window) return true;  // nobody is there to read it
-
-    return SDL_OpenURL(std::string(address).c_str()) == 0;
+    const bool good = known && clean;
+    if (!good) log::Warning("not opened: " + address);
+    const bool isWatched = Runtime::Current().Settings().mode == Runtime::Mode::Window;  // else nobody would read it
+    std::packaged_task<bool()> open([=] { return good && (!isWatched || RunOpener(address)); });
+    std::future<bool> opened = open.get_future();
+    if (good && isWatched)
+        std::thread(std::move(open)).detach();
+    else
+        open();
+    return opened;
 }
 
 }  // namespace engine::platform

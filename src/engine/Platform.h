@@ -1,5 +1,6 @@
 #pragma once
 
+#include <future>
 #include <string>
 #include <string_view>
 
@@ -18,8 +19,9 @@ std::string DeviceModel();
 std::string SystemName();
 SystemLanguage Language();
 
-// Opens a web page or the mail composer (http, https and mailto only). False when the address or the device won't do.
-bool OpenAddress(std::string_view address);
+// Opens a web page or the mail composer (http, https and mailto only). False comes when the address or the device
+// won't do; an answer may take as long as the browser runs.
+std::future<bool> OpenAddress(std::string address);
 
 }  // namespace platform
 

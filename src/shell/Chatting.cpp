@@ -140,7 +140,6 @@ void Chatting::ProcessChatMessage() {
     Say(text);
     _lastChat = text;
     _chatInput->SetText("");
-    _chatInput->SetFocus(false);
 }
 
 void Chatting::Say(const std::string& text) {

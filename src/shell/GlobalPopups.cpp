@@ -42,9 +42,12 @@ std::string MailBody(std::string_view message) {
     return body + "\n********";
 }
 
-// Whether a browser or a mail program has come up can't be known.
-void TellAddress(const std::string& address) {
-    Tell(StringHelper::Replace(Localized("OPENS_ELSEWHERE"), "@1", address), 5);
+engine::Routine TellUnless(std::future<bool> opened, std::string address) {
+    for (int waits = 0; opened.wait_for(std::chrono::seconds(0)) != std::future_status::ready; ++waits) {
+        if (waits == 100) co_return;  // what has lasted so long is a browser
+        co_await engine::Seconds(0.1f);
+    }
+    if (!opened.get()) Tell(StringHelper::Replace(Localized("OPENS_ELSEWHERE"), "@1", address), 5);
 }
 
 }  // namespace
@@ -69,15 +72,18 @@ void GlobalPopups::ShowBlacklistPopup(std::string_view reason, int playerId) {
                              .useBackButton = false});
 }
 
+void GlobalPopups::OpenAddress(const std::string& address, const std::string& shown) {
+    SceneManagerGame::Instance()->Run(
+        TellUnless(engine::platform::OpenAddress(address), shown.empty() ? address : shown));
+}
+
 void GlobalPopups::OpenCustomerServiceUrl(bool forceSendEmail, std::string_view message) {
     const engine::Settings& settings = engine::Settings::Current();
     if (!forceSendEmail &&
         GlobalConfiguration::GetServerLocation() == GlobalConfiguration::ServerLocation::ASIA_PACIFIC &&
-        GlobalConfiguration::GetLocalization() == "Korean") {
-        engine::platform::OpenAddress(settings.Text("community_url"));
-        return TellAddress(settings.Text("community_url"));
-    }
-    TellAddress(settings.Text("support_email"));
-    engine::platform::OpenAddress("mailto:" + settings.Text("support_email") + "?subject=" +
-                                  EscapeUri("Bug Report / Inquiry") + "&body=" + EscapeUri(MailBody(message)));
+        GlobalConfiguration::GetLocalization() == "Korean")
+        return OpenAddress(settings.Text("community_url"));
+    const std::string to = settings.Text("support_email");
+    OpenAddress(
+        "mailto:" + to + "?subject=" + EscapeUri("Bug Report / Inquiry") + "&body=" + EscapeUri(MailBody(message)), to);
 }

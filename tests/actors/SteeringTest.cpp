@@ -228,6 +228,40 @@ TEST_F(Thumb, TakesOneStepWithAFlick) {
     }
 }
 
+TEST_F(Thumb, ZoomsInAFightWithoutDoingAnythingElse) {
+    AddEnemy(Beside(1));
+    enum { FIRST = 1, SECOND };
+    constexpr struct {
+        const char* what;
+        Walker::Control control;
+        bool aims;
+        int lifted;  // before the other
+    } cases[] = {{"first", Walker::Control::SMART, false, FIRST},
+                 {"second", Walker::Control::SMART, false, SECOND},
+                 {"aiming", Walker::Control::SMART, true, FIRST},
+                 {"aiming, second", Walker::Control::SMART, true, SECOND},
+                 {"pad", Walker::Control::CLASSIC, true, SECOND}};
+    const int turns = floor->TurnCount();
+    for (const auto& [what, control, aims, lifted] : cases) {
+        const Walker thumb(control);
+        floor->SetPlayerEngaged(true);
+        Pass(0.5f);
+        if (aims) TapSkill(1);
+        const auto touch = [&](int finger, bool down) {
+            engine::Input::Current().Touch(finger, PlaceOf(Beside(finger == FIRST ? -1 : 1)), down);
+            runtime.Frame(0.02f);
+        };
+        touch(FIRST, true);
+        touch(SECOND, true);
+        touch(lifted, false);
+        touch(FIRST + SECOND - lifted, false);
+        Pass(0.1f);
+        EXPECT_EQ(floor->TurnCount(), turns) << what;
+        EXPECT_EQ(IsAiming(), aims) << what;
+        if (aims) Tap(floor->GetSkillButton(0)->Part("Icon/CancelButton"));
+    }
+}
+
 TEST_F(Thumb, PullsALeverOnceHoweverLongItIsHeld) {
     const Gimmick& lever = *floor->AddGimmick(531, Beside(1).x, Beside(1).y, BOTTOM, 1, false, false);
     for (const auto control : {Walker::Control::SMART, Walker::Control::CLASSIC}) {
@@ -468,6 +502,9 @@ TEST_F(Thumb, HearsWhyItIsRefused) {
     Finger::Down(place);
     Finger::MoveTo(place + vec2(-60, 0));
     expect("CANNOT_MOVE");
+    Pass(0.5f);
+    EXPECT_TRUE(Joystick().Active()) << "it stays under the finger";
+    EXPECT_EQ(Toast(), "") << "once is enough";
     Finger::Up();
     EXPECT_EQ(floor->TurnCount(), turns);
 }

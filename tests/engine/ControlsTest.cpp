@@ -1,6 +1,7 @@
 #include "engine/ui/Controls.h"
 
 #include "engine/Input.h"
+#include "engine/base/Utf.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "support/UiWorld.h"
@@ -229,15 +230,65 @@ TEST_F(Controls, ATextIsTypedAndSubmitted) {
     Type("\nx");
     EXPECT_EQ(field.Text(), " xfen[😀");
 
+    Finger::Down({5, 5});
+    Finger::Up();
+    EXPECT_FALSE(field.HasFocus());
+    Tap("Name");
     Strike(Key::Return);
     EXPECT_EQ(Told(), "\" xfen[😀\" ");
     EXPECT_EQ(game.returns, 0);
-    Finger::Down({5, 5});
-    Finger::Up();
     EXPECT_FALSE(field.HasFocus());
     Strike(Key::Return);
     EXPECT_EQ(game.returns, 1);
     EXPECT_EQ(Told(), "");
+}
+
+TEST_F(Controls, AFieldHasWhatIsBeingComposed) {
+    Object& shown = Show(R"(
+        <panel><desk/><input name="Name" size="200 40" submit="OnName"><label name="Label"/></input>
+          <input name="Other" at="0 100"/><button name="Confirm" at="0 -100"/></panel>)");
+    auto& field = *shown.Find("Name")->Get<ui::InputField>();
+    shown.Find("Confirm")->Get<Button>()->clicked.Add([&] { told += field.Text(); });
+    Input& input = Input::Current();
+    const auto compose = [&](std::string_view text) {
+        input.Compose(text);
+        Pass(0.02f);
+    };
+    const auto line = [&] { return shown.Find("Name/Label/Line")->Get<ui::Widget>(); };
+
+    Tap("Name");
+    for (const char* syllable : {"ㄱ", "기", "길"}) compose(syllable);
+    EXPECT_EQ(shown.Find("Name/Label")->Get<ui::Label>()->Text(), "길");
+    EXPECT_TRUE(line()->IsVisible());
+    Strike(Key::Left);
+    compose("");
+    Type("길");
+    EXPECT_FALSE(line()->IsVisible());
+    Strike(Key::Home);
+    compose("ㅎ");
+    input.Compose("");
+    input.Type("홍");
+    compose("ㄷ");
+    EXPECT_EQ(field.Text(), "홍ㄷ길") << "at the caret";
+
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"a button", [] { Tap("Confirm"); }},
+        {"Return", [&] { Strike(Key::Return); }},
+        {"another field", [] { Tap("Other"); }},
+        {"the field itself", [] { Tap("Name"); }},
+        {"the screen", [&] { shown.SetActive(false), shown.SetActive(true); }},
+    };
+    for (const auto& [what, end] : ends) {
+        field.SetText("");
+        field.SetFocus(true);
+        compose("동");
+        end();
+        EXPECT_EQ(field.Text(), "동") << what;
+        Tap("Name");
+        Type("a");
+        EXPECT_EQ(engine::Length16(field.Text()), 2) << what << ": " << field.Text();
+    }
+    EXPECT_EQ(Told(), "동\"동\" ");
 }
 
 TEST_F(Controls, AFieldThatIsHiddenLosesTheFocusAndASecretStaysOne) {

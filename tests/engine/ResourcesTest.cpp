@@ -76,10 +76,10 @@ TEST_F(Content, SettingsAreNamedWhenMissingAndNeverQuoted) {
 TEST_F(Content, OnlyPagesAndMailsAreOpened) {
     using engine::platform::OpenAddress;
     for (const char* good : {"https://example.com/a?b=1", "HTTP://example.com", "mailto:help@example.com"})
-        EXPECT_TRUE(OpenAddress(good)) << good;
+        EXPECT_TRUE(OpenAddress(good).get()) << good;
     for (const char* bad : {"", "http://", "file:///etc/passwd", "--help", "javascript:alert(1)", "http://a b",
                             "http://a\nb", "example.com"})
-        EXPECT_FALSE(OpenAddress(bad)) << bad;
+        EXPECT_FALSE(OpenAddress(bad).get()) << bad;
 }
 
 }  // namespace resources_test

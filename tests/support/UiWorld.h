@@ -13,7 +13,7 @@
 // A world with an empty screen of 1280 x 720 units, for tests of single widgets and screens.
 class UiWorld : public FreshWorld {
 protected:
-    UiWorld() {
+    explicit UiWorld(engine::Runtime::Mode mode = engine::Runtime::Mode::Headless) : FreshWorld(mode) {
         auto& camera = root.AddChild("Camera").Add<engine::Camera>();
         camera.orthographic = camera.panels = true;
         camera.size = 1;

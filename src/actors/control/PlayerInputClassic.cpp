@@ -64,7 +64,7 @@ void PlayerInputClassic::Mark(Actor& target, int range, bool overwrite) {
 
 void PlayerInputClassic::SelectTarget(int range) {
     const engine::Input& input = engine::Input::Current();
-    if (EngineHelper::IsOverUI() || input.TouchCount() > 1) return;
+    if (EngineHelper::IsOverUI() || input.PointerIsJoined()) return;
     if (input.PointerDown()) {
         _touchedTile = GetTouchedTile();
         _mouseDownTime = 0;

@@ -49,7 +49,7 @@ std::shared_ptr<ActorActionBase> PlayerInputSmart::ProcessInput() {
     if (isFlick && !isTaken && !_stopControl) Drag();
     ProcessTouchEightWayControl();
 
-    if (isTaken || input.TouchCount() > 1) {
+    if (isTaken || input.PointerIsJoined()) {
         DeactiveControlUIs();
         CatchDrags(false);
     } else if (input.PointerDown() && !isOverUI) {
@@ -64,7 +64,7 @@ std::shared_ptr<ActorActionBase> PlayerInputSmart::ProcessInput() {
 
 void PlayerInputSmart::TouchDown() {
     _actionMode = ActionMode::NONE;
-    _stopControl = _hasMouseDownMoved = _hasStepped = false;
+    _stopControl = _hasMouseDownMoved = _hasStepped = _knowsOfRoot = false;
     _usedCell.reset();
     _mouseDownTime = 0;
     _mouseDownPosition = PointerPlace();
@@ -132,12 +132,12 @@ vec2 PlayerInputSmart::PointerPlace() const {
     return camera ? vec2(camera->ScreenToWorld({engine::Input::Current().PointerPosition(), 0})) : vec2(0);
 }
 
-// A root would hold the hero at every further try: the joystick goes, and the player sees why.
+// A held finger tries in every frame: a root is told of once, or the note would begin anew each time.
 bool PlayerInputSmart::Move(Direction dir) {
-    if (ThisActor()->Condition().Movable()) return PlayerInputStrategy::Move(dir);
-    _stopControl = true;
-    Say("CANNOT_MOVE");
-    return false;
+    const bool isRooted = !ThisActor()->Condition().Movable();
+    if (isRooted && !_knowsOfRoot) Say("CANNOT_MOVE");
+    _knowsOfRoot = isRooted;
+    return !isRooted && PlayerInputStrategy::Move(dir);
 }
 
 // Straight up, down and sideways are narrow: those ways lead over the corners of the cells.

@@ -26,6 +26,6 @@ private:
 
     vec2 _mouseDownPosition{0};
     float _mouseDownTime = 0;  // seconds
-    bool _hasMouseDownMoved = false, _hasStepped = false;
+    bool _hasMouseDownMoved = false, _hasStepped = false, _knowsOfRoot = false;
     engine::Ref<ui::Sprite> _smartBG, _smartArrow;
 };

@@ -205,7 +205,8 @@ void PlayerInputStrategy::ProcessTouchEightWayControl() {
     if (_actionMode != ActionMode::NONE || !stage.MayPlayerAct()) return DisableActionTiles();
 
     EnableActionTiles();
-    if (!engine::Input::Current().PointerUp() || EngineHelper::IsOverUI()) return;
+    const engine::Input& input = engine::Input::Current();
+    if (!input.PointerUp() || input.PointerIsJoined() || EngineHelper::IsOverUI()) return;
     const BlockTile* tile = GetTouchedTile();
     if (!tile) return;
     int distance = 0;

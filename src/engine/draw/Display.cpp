@@ -5,19 +5,22 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <stdexcept>
 #include <thread>
-#include <tuple>
 #include <utility>
 
 #include "engine/Input.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/base/Utf.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Finish.h"
 #include "engine/draw/Graphics.h"
+#include "engine/draw/RawKey.h"
 #include "engine/draw/WorldPainter.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
 
 namespace engine {
 
@@ -61,6 +64,7 @@ struct Display::Impl {
     explicit Impl(const Runtime::Options& options) : windowed(options.mode == Runtime::Mode::Window) {
         SDL_SetMainReady();
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Input does that itself
+        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
         if (!windowed) {
             SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
             SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
@@ -93,6 +97,11 @@ struct Display::Impl {
         window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                   static_cast<int>(size.x), static_cast<int>(size.y), flags);
         if (!window) FailInSdl("can't open a window");
+        if (windowed) {
+            SDL_PumpEvents();  // only now it has its frame
+            Fit(size);
+            TakeSize();
+        }
         context = SDL_GL_CreateContext(window);
         if (!context) FailInSdl("no OpenGL 3.3");
         static unsigned made = 0;
@@ -126,10 +135,28 @@ struct Display::Impl {
     bool IsHidden() const {
         return windowed && SDL_GetWindowFlags(window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED);
     }
+    glm::ivec2 Fit(vec2 size);
+    void TakeSize() const {
+        int width, height;
+        SDL_GL_GetDrawableSize(window, &width, &height);
+        if (width > 0 && height > 0) Screen::Current().Resize(width, height);
+    }
     void Take(const SDL_Event& event);
+    void ServeWriter();
+    void EndComposition();
+    void Compose(const char* text);
+    void TakeUnheard();
+    static void Press(int code, bool down);
 
     bool windowed;
-    std::pair<int, int> turnedFrom, turnedTo;  // sizes of the window at its last turn
+    std::string composed;  // by an input method, up to now
+    struct Unheard {
+        RawKey key;
+        std::string composedBefore;
+        bool isAnswered = false, typedSince = false;
+    };
+    std::optional<Unheard> unheard;         // the last key, until SDL tells of it
+    glm::ivec2 turnedFrom{0}, turnedTo{0};  // sizes of the window at its last turn
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     unsigned number = 0;
@@ -168,31 +195,92 @@ Display::~Display() = default;
 
 void Display::TakeInput() {
     if (!_impl || !_impl->windowed) return;
+    _impl->ServeWriter();
     SDL_Event event;
     while (SDL_PollEvent(&event)) _impl->Take(event);
+    _impl->TakeUnheard();
 }
 
 void Display::Turn() {
     const Screen& screen = Screen::Current();
     if (!_impl || !_impl->windowed || screen.Allows(screen.DeviceOrientation())) return;
-    int width = 0, height = 0;
-    SDL_GetWindowSize(_impl->window, &height, &width);
+    glm::ivec2 size(0);
+    SDL_GetWindowSize(_impl->window, &size.y, &size.x);
     // Who had to shrink to fit in gets the old size back.
-    const std::pair shown(height, width), before = std::exchange(_impl->turnedFrom, shown);
-    if (shown == _impl->turnedTo) std::tie(width, height) = before;
-    SDL_Rect room{0, 0, width, height};
-    SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(_impl->window), 0), &room);
-    const float fit = std::min({1.f, static_cast<float>(room.w) / static_cast<float>(width),
-                                static_cast<float>(room.h) / static_cast<float>(height)});
-    _impl->turnedTo = {static_cast<int>(fit * static_cast<float>(width)),
-                       static_cast<int>(fit * static_cast<float>(height))};
-    SDL_SetWindowSize(_impl->window, _impl->turnedTo.first, _impl->turnedTo.second);
-    SDL_SetWindowPosition(_impl->window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    const glm::ivec2 shown(size.y, size.x), before = std::exchange(_impl->turnedFrom, shown);
+    if (shown == _impl->turnedTo) size = before;
+    _impl->turnedTo = _impl->Fit(size);
+}
+
+// As large as that, or as the desktop has room for beside its panels and the window's own frame.
+glm::ivec2 Display::Impl::Fit(vec2 size) {
+    SDL_Rect room{0, 0, static_cast<int>(size.x), static_cast<int>(size.y)};
+    int top = 0, left = 0, bottom = 0, right = 0;
+    SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &room);
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    const vec2 free(room.w - left - right, room.h - top - bottom);
+    const glm::ivec2 shown(size * std::min({1.f, free.x / size.x, free.y / size.y}));
+    const glm::ivec2 at = glm::ivec2(room.x + left, room.y + top) + (glm::ivec2(free) - shown) / 2;
+    SDL_SetWindowSize(window, shown.x, shown.y);
+    SDL_SetWindowPosition(window, at.x, at.y);
+    return shown;
+}
+
+// An input method has the keys only while a field is written in.
+void Display::Impl::ServeWriter() {
+    const bool writes = ui::Pointer::Current().Focus();
+    if (writes == SDL_IsTextInputActive()) return;
+    unheard.reset();
+    Compose("");
+    SDL_EventState(SDL_SYSWMEVENT, writes);
+    if (!writes) return SDL_StopTextInput();
+    SDL_StartTextInput();
+    SDL_PumpEvents();
+    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);  // what it hands over of before has been taken
+}
+
+// What is being composed is text before anything else happens. Of the input methods, some would hand it over too late,
+// and some never.
+void Display::Impl::EndComposition() {
+    if (composed.empty()) return;
+    Input::Current().Type(std::exchange(composed, ""));
+    Input::Current().Compose("");
+    unheard.reset();
+    SDL_StopTextInput();
+    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
+}
+
+void Display::Impl::Compose(const char* text) {
+    composed = text;
+    if (unheard) unheard->isAnswered = true;
+    Input::Current().Compose(text);
+}
+
+// The Korean methods take every key, and pass back what they have no use for in a way that SDL doesn't hear: blanks,
+// digits, Return. All that is seen of it is that the composition ends, or that there still is none. Other methods
+// really use the key that ends one.
+void Display::Impl::TakeUnheard() {
+    if (!unheard || !unheard->isAnswered || !composed.empty()) return;
+    const auto isKorean = [](std::string_view text) {
+        const char32_t letter = TakeCharacter(text);
+        return (letter >= U'ㄱ' && letter <= U'ㆎ') || (letter >= U'가' && letter <= U'힣');
+    };
+    const std::string& before = unheard->composedBefore;
+    if (before.empty() ? unheard->typedSince : !unheard->typedSince || !isKorean(before)) return;
+    const RawKey key = std::exchange(unheard, {})->key;
+    Input::Current().Type(key.text);
+    Press(key.code, true);
+    Press(key.code, false);
+}
+
+void Display::Impl::Press(int code, bool down) {
+    for (const auto& [known, key] : keys)
+        if (known == code) return Input::Current().Press(key, down);
 }
 
 void Display::Impl::Take(const SDL_Event& event) {
     Input& input = Input::Current();
-    Screen& screen = Screen::Current();
+    const Screen& screen = Screen::Current();
     const auto upwards = [&](float x, float y) { return vec2(x, static_cast<float>(screen.Height()) - y); };
     const auto place = [&](int x, int y) {
         const vec2 pixel = vec2(x, y) * Density();
@@ -202,10 +290,8 @@ void Display::Impl::Take(const SDL_Event& event) {
         case SDL_QUIT:
             return Runtime::Current().Quit();
         case SDL_WINDOWEVENT:
-            if (event.window.event != SDL_WINDOWEVENT_SIZE_CHANGED) return;
-            int width, height;
-            SDL_GL_GetDrawableSize(window, &width, &height);
-            if (width > 0 && height > 0) screen.Resize(width, height);
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) EndComposition();
             return;
         case SDL_MOUSEMOTION:
             return input.Point(place(event.motion.x, event.motion.y));
@@ -216,6 +302,7 @@ void Display::Impl::Take(const SDL_Event& event) {
                                : event.button.button == SDL_BUTTON_MIDDLE ? 2
                                                                           : -1;
             if (button < 0) return;
+            EndComposition();
             input.Point(place(event.button.x, event.button.y));
             return input.Press(button, event.type == SDL_MOUSEBUTTONDOWN);
         }
@@ -225,18 +312,30 @@ void Display::Impl::Take(const SDL_Event& event) {
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: {
             const SDL_TouchFingerEvent& finger = event.tfinger;
+            EndComposition();
             const vec2 at =
                 upwards(finger.x * static_cast<float>(screen.Width()), finger.y * static_cast<float>(screen.Height()));
             return input.Touch(finger.fingerId, at, event.type != SDL_FINGERUP);
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:
+            if (event.type == SDL_KEYDOWN) unheard.reset();
             if (event.key.repeat) return;  // Input does that itself
-            for (const auto& [code, key] : keys)
-                if (code == event.key.keysym.sym) return input.Press(key, event.type == SDL_KEYDOWN);
+            return Press(event.key.keysym.sym, event.type == SDL_KEYDOWN);
+        case SDL_SYSWMEVENT:
+            if (const auto key = RawKey::Of(event)) {
+                TakeUnheard();
+                unheard = {*key, composed};
+            }
             return;
         case SDL_TEXTINPUT:
+            if (unheard) unheard->typedSince = true;
             return input.Type(event.text.text);
+        case SDL_TEXTEDITING:
+            return Compose(event.edit.text);
+        case SDL_TEXTEDITING_EXT:  // a long one
+            Compose(event.editExt.text);
+            return SDL_free(event.editExt.text);
     }
 }
 

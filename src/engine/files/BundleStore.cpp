@@ -2,6 +2,7 @@
 
 #include <zlib.h>
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/Runtime.h"
@@ -24,10 +25,15 @@ bool IsAsListed(const std::string& bytes, const BundleStore::Entry& bundle) {
 }
 
 // Empty when nothing is kept on this device.
+std::filesystem::path Folder() {
+    const std::filesystem::path& data = Runtime::Current().Settings().data;
+    return data.empty() ? data : data / "bundles";
+}
+
 std::filesystem::path FileOf(const std::string& name) {
     if (!BundleStore::IsName(name)) throw std::invalid_argument("no name for a bundle: " + name);
-    const std::filesystem::path& folder = Runtime::Current().Settings().data;
-    return folder.empty() ? folder : folder / "bundles" / name;
+    const std::filesystem::path folder = Folder();
+    return folder.empty() ? folder : folder / name;
 }
 
 }  // namespace
@@ -77,6 +83,13 @@ void BundleStore::Download(const Entry& bundle, Handler<void(float)> progress, H
            .mostBytes = bundle.bytes + mostSurplus,
            .progress = std::move(progress)},
           keep, std::move(failed));
+}
+
+void BundleStore::KeepOnly(const std::vector<Entry>& listed) {
+    std::error_code none;
+    for (const auto& file : std::filesystem::directory_iterator(Folder(), none))
+        if (std::ranges::find(listed, file.path().filename().string(), &Entry::bundleName) == listed.end())
+            std::filesystem::remove(file, none);
 }
 
 std::shared_ptr<Bundle> BundleStore::Load(const Entry& bundle) {

@@ -36,6 +36,7 @@ public:
 
     // Fails when nothing comes; what has come is looked at as it is loaded.
     void Download(const Entry& bundle, Handler<void(float)> progress, Handler<void()> finished, Failed failed);
+    void KeepOnly(const std::vector<Entry>& listed);  // all others leave the device
     // None when the device doesn't have it. Raises std::runtime_error when what was just downloaded isn't what the list
     // says, and for what is no bundle at all.
     std::shared_ptr<Bundle> Load(const Entry& bundle);

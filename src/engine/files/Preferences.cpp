@@ -82,6 +82,13 @@ void Preferences::Delete(std::string_view key) {
     Changed();
 }
 
+std::vector<std::string> Preferences::Keys(std::string_view start) const {
+    std::vector<std::string> keys;
+    for (auto known = _values.lower_bound(start); known != _values.end() && known->first.starts_with(start); ++known)
+        keys.push_back(known->first);
+    return keys;
+}
+
 template <class V>
 const V* Preferences::Find(std::string_view key) const {
     const auto known = _values.find(key);

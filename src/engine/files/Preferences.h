@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <variant>
+#include <vector>
 
 namespace engine {
 
@@ -19,6 +20,7 @@ public:
 
     bool Has(std::string_view key) const;
     void Delete(std::string_view key);
+    std::vector<std::string> Keys(std::string_view start) const;  // all that begin with it
 
     // The stored value when it is of this kind, else the default.
     int GetInt(std::string_view key, int fallback = 0) const;

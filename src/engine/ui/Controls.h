@@ -73,7 +73,7 @@ private:
     int _steps = 0;  // how many values it can take; 0: all
 };
 
-// A line of text that a person types; its child "Label" shows it.
+// A line of text that a person types; its child "Label" shows it, from one end of the field to the other.
 class InputField final : public engine::Component, public Touchable {
 public:
     static void Describe(engine::ClassInfo& as);
@@ -82,7 +82,7 @@ public:
     void SetText(std::string text);
     bool HasFocus() const { return Pointer::Current().Focus() == this; }
     void SetFocus(bool focus);
-    void OnCreate() override { Show(); }
+    void OnCreate() override;
     void OnClick() override;
     void OnDisable() override { SetFocus(false); }
 
@@ -90,14 +90,16 @@ private:
     friend class Pointer;
     void Write(engine::Input& input);  // every frame while it has the focus
     void Insert(std::string_view text);
+    void KeepComposed();
     void Show();
-    void ShowCaret(Label& label);
+    void ShowMarks(Label& label);
     float WidthOf(std::size_t from, std::size_t to) const;
 
     std::string _text, _hint, _submit;   // _hint: the key of what stands in the empty field
     std::u32string _letters;             // the same text
     std::size_t _caret = 0, _first = 0;  // _first: the first letter that is in sight
-    engine::Ref<Widget> _mark;           // shows where the caret is
+    std::size_t _composed = 0;           // so many letters before the caret are still being composed
+    engine::Ref<Widget> _mark, _line;    // show where the caret is, and what is being composed
     float _letterSize = 0;
     int _most = 0;  // 16-bit units; 0: any number
     bool _secret = false;

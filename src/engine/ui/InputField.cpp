@@ -20,9 +20,16 @@ void InputField::Describe(engine::ClassInfo& as) {
     as.Element("input", {"Sprite", "BoxCollider"});
 }
 
+void InputField::OnCreate() {
+    constexpr float margin = 20;
+    auto* label = Find<Label>("Label");
+    if (const auto* frame = Host().Get<Widget>(); frame && label) label->SetWidth(frame->Width() - 2 * margin);
+    Show();
+}
+
 void InputField::SetText(std::string text) {
     _letters.clear();
-    _caret = _first = 0;
+    _caret = _first = _composed = 0;
     Insert(text);
     Show();
 }
@@ -51,17 +58,32 @@ void InputField::Write(engine::Input& input) {
     const auto erase = [&](std::size_t at) {
         if (at < _letters.size()) _letters.erase(at, 1);
     };
-    if (!input.Typed().empty()) Insert(input.Typed());
-    if (input.KeyTyped(Key::Backspace) && _caret > 0) erase(--_caret);
-    if (input.KeyTyped(Key::Delete)) erase(_caret);
-    if (input.KeyTyped(Key::Left) && _caret > 0) --_caret;
-    if (input.KeyTyped(Key::Right) && _caret < _letters.size()) ++_caret;
-    if (input.KeyTyped(Key::Home)) _caret = 0;
-    if (input.KeyTyped(Key::End)) _caret = _letters.size();
+    // What was being composed makes way for what has become of it.
+    _caret -= _composed;
+    _letters.erase(_caret, _composed);
+    Insert(input.Typed());
+    const std::size_t start = _caret;
+    Insert(input.Composed());
+    _composed = _caret - start;
+    if (_composed == 0) {
+        if (input.KeyTyped(Key::Backspace) && _caret > 0) erase(--_caret);
+        if (input.KeyTyped(Key::Delete)) erase(_caret);
+        if (input.KeyTyped(Key::Left) && _caret > 0) --_caret;
+        if (input.KeyTyped(Key::Right) && _caret < _letters.size()) ++_caret;
+        if (input.KeyTyped(Key::Home)) _caret = 0;
+        if (input.KeyTyped(Key::End)) _caret = _letters.size();
+    }
     const bool done = input.KeyDown(Key::Return);
     input.TakeKeys();
+    if (!done) return Show();
+    SetFocus(false);
+    Report(*this, submitted, _submit, _text, *this);
+}
+
+void InputField::KeepComposed() {
+    _composed = 0;
+    engine::Input::Current().TakeComposed();
     Show();
-    if (done) Report(*this, submitted, _submit, _text, *this);
 }
 
 void InputField::Insert(std::string_view text) {
@@ -105,23 +127,29 @@ void InputField::Show() {
     label->SetAlign(Align::Left);
     label->SetText(empty && !_hint.empty() ? engine::Localized(_hint) : seen);
     label->tint.a = empty ? 0.5f : 1;
-    ShowCaret(*label);
+    ShowMarks(*label);
 }
 
-void InputField::ShowCaret(Label& label) {
+// The caret, and a line below what is being composed.
+void InputField::ShowMarks(Label& label) {
     const bool focus = HasFocus();
-    if (!_mark) {
-        if (!focus) return;
-        auto& mark = label.Host().AddChild("Caret").Add<Sprite>();
-        mark.SetName("white");
-        mark.SetSize({2, _letterSize * 1.1f});
-        mark.SetDepth(label.Depth());
-        _mark = &mark;
-    }
-    const Rect rect = label.LocalRect();
-    _mark->Host().SetLocalPosition({rect.x + WidthOf(_first, _caret) + 1, rect.y + rect.height / 2, 0});
+    if (!_mark && !focus) return;
+    const auto draw = [&](engine::Ref<Widget>& mark, const char* name, vec2 at, vec2 size, bool shown) {
+        if (!mark) {
+            auto& sprite = label.Host().AddChild(name).Add<Sprite>();
+            sprite.SetName("white");
+            sprite.SetDepth(label.Depth());
+            mark = &sprite;
+        }
+        const Rect rect = label.LocalRect();
+        mark->Host().SetLocalPosition({rect.x + at.x, rect.y + rect.height / 2 + at.y, 0});
+        mark->SetSize(size);
+        mark->SetColor(label.GetColor().WithAlpha(shown ? 1 : 0));
+    };
     const bool lit = std::fmod(engine::Clock::Current().RealNow(), 1) < 0.6;
-    _mark->SetColor(label.GetColor().WithAlpha(focus && lit ? 1 : 0));
+    const float end = WidthOf(_first, _caret), length = WidthOf(std::max(_first, _caret - _composed), _caret);
+    draw(_mark, "Caret", {end + 1, 0}, {2, _letterSize * 1.1f}, focus && lit);
+    draw(_line, "Line", {end - length / 2, -0.6f * _letterSize}, {length, 2}, length > 0);
 }
 
 }  // namespace ui

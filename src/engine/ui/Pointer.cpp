@@ -71,6 +71,7 @@ Pointer& Pointer::Current() { return engine::Runtime::Current().Single<Pointer>(
 
 void Pointer::Update() {
     Input& input = Input::Current();
+    if (InputField* field = Focus()) field->Write(input);
     _hit = FindHit();
     if (input.PointerDown())
         Press();
@@ -83,7 +84,6 @@ void Pointer::Update() {
         const auto scrolls = [&](Draggable& draggable) { return draggable.OnScroll(wheel); };
         if (FindDraggable(_hit, scrolls)) input.TakeWheel();
     }
-    if (InputField* field = Focus()) field->Write(input);
     input.TellPinch();
 }
 
@@ -175,7 +175,7 @@ InputField* Pointer::Focus() const { return _focus && _focus->Running() ? _focus
 
 void Pointer::SetFocus(InputField* field) {
     const engine::Ref<InputField> before = std::exchange(_focus, field);
-    if (before) before->Show();
+    if (before) before->KeepComposed();
     if (field) field->Show();
 }
 

@@ -2,10 +2,10 @@
 
 #include "account/EgoPlayer.h"
 #include "core/GlobalConfiguration.h"
-#include "engine/Platform.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Settings.h"
+#include "shell/GlobalPopups.h"
 #include "shell/LoginRecord.h"
 #include "shell/SceneManagerGame.h"
 #include "shell/Tell.h"
@@ -67,7 +67,7 @@ void NativeHelper::ShowRatingPopup() {
 
 void NativeHelper::OpenStorePage() {
     const bool asia = GlobalConfiguration::GetServerLocation() == GlobalConfiguration::ServerLocation::ASIA_PACIFIC;
-    engine::platform::OpenAddress(
+    GlobalPopups::OpenAddress(
         engine::Settings::Current().Text(asia ? "store_url_asia_pacific" : "store_url_north_america"));
 }
 

@@ -39,7 +39,8 @@ bool Read(const std::string& text, std::vector<BundleStore::Entry>& out) {
 }
 
 // What is remembered of a bundle that was loaded.
-std::string KeyOf(const BundleStore::Entry& bundle) { return "ASSETBUNDLE_" + bundle.bundleName; }
+constexpr const char* RECORD = "ASSETBUNDLE_";
+std::string KeyOf(const BundleStore::Entry& bundle) { return RECORD + bundle.bundleName; }
 
 bool IsNeedDownload(const BundleStore::Entry& bundle) {
     BundleStore::Entry known;
@@ -51,6 +52,13 @@ void Remember(const BundleStore::Entry& bundle) {
     const Json record = {
         {"bundleName", bundle.bundleName}, {"version", bundle.version}, {"crc", bundle.crc}, {"bytes", bundle.bytes}};
     engine::Preferences::Current().SetString(KeyOf(bundle), record.dump());
+}
+
+void ForgetAllBut(const std::vector<BundleStore::Entry>& listed) {
+    BundleStore::Current().KeepOnly(listed);
+    engine::Preferences& preferences = engine::Preferences::Current();
+    for (const std::string& key : preferences.Keys(RECORD))
+        if (std::ranges::find(listed, key, KeyOf) == listed.end()) preferences.Delete(key);
 }
 
 std::string Named(const char* key, const std::string& name) {
@@ -81,6 +89,7 @@ void Loading::DownloadVersionFailed(const std::string& error) {
 void Loading::DownloadVersionFinished(const std::string& text) {
     Say("");
     if (!Read(text, _newBundleCollection)) return DownloadVersionFailed("the list of the bundles is damaged");
+    ForgetAllBut(_newBundleCollection);
     _bundleIndices.clear();
     double bytes = 0;
     for (std::size_t i = 0; i < _newBundleCollection.size(); ++i) {

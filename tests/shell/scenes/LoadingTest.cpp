@@ -212,6 +212,14 @@ TEST_F(FirstScene, BringsWhatIsNewAndRemembersIt) {
     Start();
     FinishLoading();
     EXPECT_NE(ResourceManager::Load("sea"), nullptr);
+
+    const auto recorded = [] { return engine::Preferences::Current().Has("ASSETBUNDLE_sea"); };
+    EXPECT_TRUE(recorded());
+    server->AddBundle("list.json", R"({"bundles": []})");
+    Start();
+    FinishLoading();
+    EXPECT_TRUE(std::filesystem::is_empty(folder.path / "data/bundles")) << "what is no longer listed goes";
+    EXPECT_FALSE(recorded());
 }
 
 TEST_F(FirstScene, ADamagedBundleIsCalledThatAndLookedUpAnew) {

@@ -8,10 +8,10 @@
 #include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "data/world/DungeonDescriptor.h"
-#include "engine/Platform.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
+#include "shell/GlobalPopups.h"
 #include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"
 
@@ -131,5 +131,5 @@ void ResurrectionPopup::OnClickYouTubeButton() {
 
 void ResurrectionPopup::OnClickYouTubeConfirmButton() {
     const GuideDescriptor* guide = Guide();
-    if (guide && !guide->_url.empty()) engine::platform::OpenAddress(guide->_url);
+    if (guide && !guide->_url.empty()) GlobalPopups::OpenAddress(guide->_url);
 }
