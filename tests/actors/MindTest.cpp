@@ -431,16 +431,16 @@ TEST_F(Minds, OfBossesRestBetweenTheirCallsForHelp) {
         const char *call, *worst;
         std::vector<int> calls, worsts;  // in which turns
     } cases[] = {
-        {2104, "Choir practice", "The toll", {0, 18}, {8, 17}},
-        {2111, "Family dinner", "Belly flop", {0, 16}, {7, 15, 23}},
-        {2112, "Light the little ones", "Star of candles", {0, 12, 24}, {5, 11, 17, 23}},
+        {2104, "Choir practice", "The toll", {0, 28}, {13, 27}},
+        {2111, "Family dinner", "Belly flop", {0, 30}, {14, 29}},
+        {2112, "Light the little ones", "Star of candles", {0, 28}, {13, 27}},
     };
     for (const auto& one : cases) {
         Unit& boss = AddUnit(one.boss, 5, 3);
         Fight(boss, hero);
         boss.SetHp(boss.MaxHp() / 3);
         std::vector<int> calls, worsts;
-        for (int turn = 0; turn < 25; ++turn) {
+        for (int turn = 0; turn < 40; ++turn) {
             const std::string deed = Think(boss);
             if (deed.starts_with(one.call)) calls.push_back(turn);
             if (deed.starts_with(one.worst)) worsts.push_back(turn);

@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 #include <random>
 #include <set>
+#include <span>
 
 #include "account/log/UserlogManager.h"
 #include "actors/Battle.h"
@@ -52,9 +53,12 @@ public:
         hero->SetLevel(5);
         TakeSkills(seed);
         AddUnit(COMPANION, 1, 4, ActorTeam::PLAYER);
-        const bool isLarge = TableManager::Instance().MonsterData().Find(monster)->_width > 1;
-        for (const GridCell& cell : {GridCell{6, 3}, {8, 4}, {8, 2}})
-            if (!isLarge || cell.x == 6) AddUnit(monster, cell.x, cell.y, ActorTeam::ENEMY, Direction::LEFT, 4);
+        // There is no room for two large ones, and nobody outlives three announced blows at once.
+        const MonsterDescriptor& desc = *TableManager::Instance().MonsterData().Find(monster);
+        const std::size_t count = desc._width > 1 ? 1 : desc._monsterType == MonsterDescriptor::MonsterType::BOSS ? 2 : 3;
+        constexpr GridCell CELLS[] = {{6, 3}, {8, 4}, {8, 2}};
+        for (const GridCell cell : std::span(CELLS).first(count))
+            AddUnit(monster, cell.x, cell.y, ActorTeam::ENEMY, Direction::LEFT, 4);
         if (seed % 2 == 1) Furnish();
         const std::vector<float> numbers = NumbersOf(*hero);
 

@@ -45,17 +45,16 @@ TEST_P(ManyFilledFloors, LetTheHeroInAndThroughTheDoors) {
     EXPECT_EQ(hero.Hero(), account.Current());
     EXPECT_FALSE(hero.ShowHpBar());
 
-    // At both ends of the floor a light points the way that the stairs lead.
-    const auto isLit = [this](const char* light, GridCell cell) {
+    const auto isMarked = [this](const char* effect, GridCell cell) {
         return std::ranges::any_of(stage.ActorsObj()->Children(), [&](const auto& object) {
-            return object->Name() == light &&
+            return object->Name() == effect &&
                    glm::distance(object->LocalPosition(), StageGrid::GetActorPosition(cell.x, cell.y)) < 0.5f;
         });
     };
     const GridCell start = *map().StartPosition(), end = *map().EndPosition();
     ASSERT_EQ(map().StartDirection(), Direction::BOTTOM);
-    EXPECT_TRUE(isLit("way_up(Clone)", {start.x, start.y - 1}));
-    EXPECT_TRUE(isLit("way_down(Clone)", {end.x, end.y - 1}));
+    EXPECT_TRUE(isMarked("way_up(Clone)", {start.x, start.y - 1}));
+    EXPECT_TRUE(isMarked("draught(Clone)", {end.x, end.y - 1}));
 
     // Whoever arrives is left in peace.
     const GridCell first = *map().FirstBlockPosition();
