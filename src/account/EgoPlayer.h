@@ -137,6 +137,7 @@ public:
     void SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, ResultDelegate failFunc);
 
     // Other players.
+    // In the background, a run goes on; else it has ended, and can't be gone on with.
     void SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
                              bool isBackground);
     void SendToGetRanking(RankingType type, ResultDelegate successFunc, ResultDelegate failFunc);

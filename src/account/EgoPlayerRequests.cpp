@@ -168,7 +168,10 @@ void EgoPlayer::ExpandInvenSlot() {
 void EgoPlayer::SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
                                     bool isBackground) {
     SendRequest("submit_ranking",
-                {{"type", static_cast<int>(type)}, {"class", EnumName(CurrentClass())}, {"score", score}},
+                {{"type", static_cast<int>(type)},
+                 {"class", EnumName(CurrentClass())},
+                 {"score", score},
+                 {"continuing", isBackground}},
                 OnResult(std::move(successFunc), std::move(failFunc)), {.background = isBackground});
 }
 
