@@ -33,7 +33,8 @@ public:
     // well.
     std::int64_t LongId(int id);
     std::optional<Account> FindLong(std::int64_t id);
-    bool IsNameTaken(const std::string& name);
+    // By somebody else, or by one that looks the same. What can't be seen at all is no name.
+    bool IsNameTaken(const Account& account, const std::string& name);
     void Save(const Account& account);  // refused when it has grown beyond what a game can fill
 
     // The same player, who will be known by another text from now on. An account that had it is lost.

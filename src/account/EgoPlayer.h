@@ -145,7 +145,6 @@ public:
     // Asks the server for a name, which other players will see. False, with a word to the player, when nobody may be
     // called so. When somebody else has it, PLAYER_NAME_ALREADY_EXIST is sent.
     bool SendToChangeName(const std::string& name);
-    static bool IsValidPlayerName(std::string_view name);
     std::int64_t ChatbanEndTime() const { return _chatbanEndTime; }  // in milliseconds since 1970
     void SetChatbanEndTime(std::int64_t time) { _chatbanEndTime = time; }
 

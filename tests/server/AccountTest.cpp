@@ -67,9 +67,10 @@ TEST_F(ServerAccounts, OfEarlierVersionsGoOn) {
     ASSERT_TRUE(Done(ChangeName(al, "Al")));
     server.Stop();
     server::Database file(server.Data() / "accounts.db");
-    for (const char* back : {"UPDATE accounts SET state = JSON_SET(state, '$.own.address', address)", "DROP INDEX best",
-                             "ALTER TABLE accounts DROP COLUMN address", "ALTER TABLE accounts DROP COLUMN outfits",
-                             "PRAGMA user_version = 6"})
+    for (const char* back :
+         {"UPDATE accounts SET state = JSON_SET(state, '$.own.address', address)", "DROP INDEX best",
+          "DROP INDEX looks", "ALTER TABLE accounts DROP COLUMN look", "ALTER TABLE accounts DROP COLUMN address",
+          "ALTER TABLE accounts DROP COLUMN outfits", "PRAGMA user_version = 6"})
         file.Run(back);
     server.Start();
     const Json shown = Ask({{"name", "show_player"}, {"show_player_id", al.id}});
@@ -153,6 +154,16 @@ TEST_F(ServerAccounts, HaveNamesThatEverybodyCanBear) {
     for (const Json& bad : {Json("A"), Json("Alexander"), Json("늪"), Json("A l"), Json("Al'--"), Json("[Al]"),
                             Json("A\nl"), Json(""), Json(12), Json(), Json::array({"Al"})})
         EXPECT_FALSE(Done(ChangeName(al, bad))) << bad;
+}
+
+TEST_F(ServerAccounts, HaveNamesThatLookDifferent) {
+    Player al = LogIn("al"), bo = LogIn("bo");
+    ASSERT_TRUE(Done(ChangeName(al, "Al")));
+    for (const char* like : {"Al", "A\u200Bl", "\u2060Al\u00A0", "Al\uFE0F\U000E0041", "\u3164\u3164"})
+        EXPECT_FALSE(Done(ChangeName(bo, like))) << like;
+    EXPECT_TRUE(Done(ChangeName(al, "A\u200Dl"))) << "it is her own";
+    EXPECT_FALSE(Done(ChangeName(bo, "Al")));
+    EXPECT_TRUE(Done(ChangeName(bo, "al")));
 }
 
 }  // namespace account_test
