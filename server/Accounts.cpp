@@ -105,6 +105,7 @@ Account Accounts::LogIn(const std::string& secret, const std::string& address, b
     const auto id = _all.Run("SELECT id FROM accounts WHERE login = ?", login).Number(0);
     _all.Run("DELETE FROM replies WHERE account = ?", id);
     Account account = *Find(id);
+    TakeTurn(account);
     Load(account);
     account.ForgetNames();
     Save(account);
@@ -123,13 +124,12 @@ std::optional<Account> Accounts::Find(std::int64_t id) {
     return account;
 }
 
-void Accounts::Load(Account& account) {
-    if (!_loaded.insert(account.id).second)
+void Accounts::TakeTurn(const Account& account) {
+    if (!_heard.insert(account.id).second)
         throw std::runtime_error("player " + std::to_string(account.id) + " asks too much at once");
-    Read(account);
 }
 
-void Accounts::Read(Account& account) {
+void Accounts::Load(Account& account) {
     const std::string state = _all.Run("SELECT state FROM accounts WHERE id = ?", account.id).Text(0);
     account.stored = state.size();
     try {
@@ -174,7 +174,7 @@ Json Accounts::Outfits(int player) {
     if (!found) throw Refused("no such player");
     if (const std::string outfits = found.Text(0); !outfits.empty()) return Json::parse(outfits);
     Account account{.id = player};  // earlier versions didn't keep them
-    Read(account);
+    Load(account);
     return account.Outfits();
 }
 
