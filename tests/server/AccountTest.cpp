@@ -4,6 +4,7 @@
 #include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
 #include "support/RawLine.h"
+#include "support/Tables.h"
 
 namespace account_test {
 
@@ -113,12 +114,38 @@ TEST_F(ServerAccounts, HaveRoomForTheFullestBagsAndNotMuchMore) {
     EXPECT_THROW(accounts.Save(account), server::Refused);
 }
 
+// An account of today has none of what a later version adds.
+TEST_F(ServerAccounts, GoOnWithoutAFieldThatIsNew) {
+    const TableManager& tables = SampleGame();
+    server::Account account;
+    account.Load("", tables);
+    account.info["gold"] = 77;
+    account.heroes[1]["skills"].erase(0);
+    account.records.push_back({{"dd", 1101}, {"lv", Json::array()}});
+    const Json today = Json::parse(account.State());
+    for (const char* place : {"", "/player_info", "/player_info/shop_levels", "/characters_info/1", "/own"}) {
+        const Json::json_pointer object(place);
+        for (const auto& [field, value] : today[object].items()) {
+            Json stored = today;
+            stored[object].erase(field);
+            server::Account later;
+            ASSERT_NO_THROW(later.Load(stored.dump(), tables)) << place << " " << field;
+            const Json opened = Json::parse(later.State());
+            for (const auto& [name, other] : today[object].items())
+                EXPECT_TRUE(name == field ? opened[object][name].type() == value.type() : opened[object][name] == other)
+                    << place << " " << field << " " << name;
+        }
+    }
+}
+
 TEST_F(ServerAccounts, AreForOneDeviceAtATime) {
     Player first = LogIn("al"), second = LogIn("al");
     EXPECT_EQ(ChangeName(first, "Al"), (Json{{"is_success", false}, {"multi_device", true}}));
     EXPECT_TRUE(Done(ChangeName(second, "Al")));
-    Player stranger{second.id, 0};
-    EXPECT_EQ(ChangeName(stranger, "Eve")["multi_device"], true);
+    for (const Json& id : {second.id, Json(std::numeric_limits<std::int64_t>::min())}) {
+        Player stranger{id, 0};
+        EXPECT_EQ(ChangeName(stranger, "Eve")["multi_device"], true) << id;
+    }
 }
 
 TEST_F(ServerAccounts, MayBeOthersThanAtTheLogin) {
