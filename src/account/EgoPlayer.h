@@ -137,9 +137,9 @@ public:
     void SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, ResultDelegate failFunc);
 
     // Other players.
-    // In the background, a run goes on; else it has ended, and can't be gone on with.
+    // A run that isn't `continuing` has ended: what was saved of it is forgotten.
     void SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
-                             bool isBackground);
+                             bool isBackground, bool continuing = false);
     void SendToGetRanking(RankingType type, ResultDelegate successFunc, ResultDelegate failFunc);
     void SendToShowPlayer(int playerId, ResultDelegate successFunc, ResultDelegate failFunc);
     // Asks the server for a name, which other players will see. False, with a word to the player, when nobody may be

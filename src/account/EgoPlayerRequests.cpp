@@ -156,12 +156,12 @@ void EgoPlayer::ExpandInvenSlot() {
 // Other players
 
 void EgoPlayer::SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
-                                    bool isBackground) {
+                                    bool isBackground, bool continuing) {
     SendRequest("submit_ranking",
                 {{"type", static_cast<int>(type)},
                  {"class", EnumName(CurrentClass())},
                  {"score", score},
-                 {"continuing", isBackground}},
+                 {"continuing", continuing}},
                 OnResult(std::move(successFunc), std::move(failFunc)), {.background = isBackground});
 }
 

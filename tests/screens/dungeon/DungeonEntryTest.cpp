@@ -189,8 +189,19 @@ TEST_F(DungeonEntry, ABossRunIsOfferedAgainAfterItsSavingUntilItHasEnded) {
     EXPECT_EQ(saved(), 3);
     Floor()->Exits().ExitStage();
     Settle();
-    EXPECT_TRUE(Shows("DungeonResultPopup(Clone)"));
     EXPECT_EQ(saved(), 0) << "whoever closes the game now has seen the score";
+    Tap("DungeonResultPopup(Clone)/Background/ConfirmButton");
+    Settle();
+    Tap("RankingPopup(Clone)/Background/CloseButton");
+    Arrive();
+
+    Offer(CELLAR, 1);
+    EXPECT_FALSE(Shows(SHEET + "ContinueButton"));
+    Press("ConfirmButton");
+    saveAndGoOn();
+    Floor()->Player()->HPDiff(-Floor()->Player()->Hp());
+    ASSERT_TRUE(Until([this] { return Shows("ResurrectionPopup(Clone)"); }));
+    EXPECT_EQ(saved(), 0) << "nor does it help to close the game instead of giving up";
 }
 
 TEST_F(DungeonEntry, TheHallGetsTheBestPlayersFromTheServer) {
