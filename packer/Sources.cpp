@@ -8,6 +8,7 @@
 #include <span>
 #include <vector>
 
+#include "core/Languages.h"
 #include "core/StringHelper.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Parse.h"
@@ -35,7 +36,12 @@ bool HoldsSets(const XmlElement& table) {
     return std::find(std::begin(inSets), std::end(inSets), table.name()) != std::end(inSets);
 }
 
-constexpr std::string_view textsHeader = "KEY,English,Korean,Japanese,ChineseSimplified,ChineseTraditional,Spanish";
+// "KEY,English,Korean", and so on.
+const std::string textsHeader = [] {
+    std::string header = "KEY";
+    for (const Language& language : LANGUAGES) header.append(",").append(language.name);
+    return header;
+}();
 
 constexpr int mostElements = 10'000;  // of one range: more are a slip of the pen
 
@@ -368,7 +374,7 @@ void Sources::ReadTexts(const std::filesystem::path& path) {
         const std::string line(engine::Trimmed(part));
         ++place.line;
         if (place.line == 1) {
-            if (line != textsHeader) _mistakes.Add(place, "the first line is " + std::string(textsHeader));
+            if (line != textsHeader) _mistakes.Add(place, "the first line is " + textsHeader);
             if (_texts.empty()) _texts.append(textsHeader) += '\n';
             continue;
         }

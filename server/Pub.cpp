@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/DataError.h"
+#include "core/Languages.h"
 #include "data/battle/PlayerDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
@@ -29,7 +30,7 @@ enum Type : std::uint16_t {
     ENTER_AGAIN = 1202,
 };
 
-constexpr int languages = 6, longestNameField = 100, longestChat = 200, keptLines = 20;
+constexpr int longestNameField = 100, longestChat = 200, keptLines = 20;
 constexpr std::size_t mostGuests = 2 * Door::room;              // whoever has been gone longest is forgotten
 constexpr int size = 60, slots = 13;                            // of the pub's floor, and of what a hero wears
 constexpr int directions = 8;                                   // clockwise from the top
@@ -43,7 +44,7 @@ int ReadInt(BinaryReader& body, int from, int to) {
 
 int ReadLanguage(BinaryReader& body) {
     const int language = body.Read<std::uint8_t>();
-    if (language >= languages) throw DataError("no such language");
+    if (language >= std::ssize(LANGUAGES)) throw DataError("no such language");
     return language;
 }
 
@@ -165,7 +166,7 @@ void Pub::TellHistory(Guest& guest, BinaryReader& body) {
 
 void Pub::RememberChat(Guest& guest) {
     guest.told[guest.sent] = _lastLine;
-    if (guest.told.size() > keptLines * languages) guest.told.erase(guest.told.begin());
+    if (guest.told.size() > keptLines * std::size(LANGUAGES)) guest.told.erase(guest.told.begin());
 }
 
 // The room

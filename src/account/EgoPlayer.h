@@ -114,7 +114,8 @@ public:
     // Stores which items are locked and which are hidden, after such a mark has changed.
     void UpdateLockState() const;
     void UpdateVisibleState() const;
-    float LastInvenSortingTime = 0, LastStorageSortingTime = 0;  // in game time; the next sort must wait
+    static constexpr float SORT_PAUSE = 20;  // seconds from one sort to the next
+    float LastInvenSortingTime = 0, LastStorageSortingTime = 0;
 
     // What the account can do in towns and on the map.
     OrderedMap<int, int>& ShopLevelDict() { return _shopLevelDict; }  // shop → level

@@ -22,7 +22,6 @@ using engine::Preferences;
 namespace {
 
 constexpr int MOST_SLOTS = 10'000;  // more are no bag but a mistake
-constexpr float SORT_PAUSE = 20;
 
 // The plain keys belong to the first account that has played here.
 std::string KeyByNumber(std::string_view key, int playerId) {

@@ -1,15 +1,14 @@
 #include "core/GlobalConfiguration.h"
 
 #include "core/EventManager.h"
+#include "core/Languages.h"
 #include "engine/Runtime.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Settings.h"
+#include "engine/ui/Font.h"
 
 namespace {
-
-constexpr std::string_view indexedLanguages[] = {"Korean", "Japanese", "ChineseSimplified", "ChineseTraditional",
-                                                 "Spanish"};
 
 struct EntryServer {
     std::string_view host, port;  // names of the settings
@@ -36,20 +35,20 @@ void GlobalConfiguration::SetServerLocation(ServerLocation location) {
 }
 
 std::uint8_t GlobalConfiguration::GetLocalizationIndex() {
-    const auto at = std::find(std::begin(indexedLanguages), std::end(indexedLanguages), GetLocalization());
-    return at == std::end(indexedLanguages) ? 0 : static_cast<std::uint8_t>(at - std::begin(indexedLanguages) + 1);
+    return static_cast<std::uint8_t>(&FindLanguage(GetLocalization()) - LANGUAGES);
 }
 
 void GlobalConfiguration::SetLocalization(std::string_view name) {
     Current().LOCALIZATION = name;
     engine::Preferences::Current().SetString("localization", name);
+    ui::Font::Current().SetIdeographs(std::string(FindLanguage(name).ideographs));
     engine::Localization::Current().SetLanguage(name);
     EventManager::Instance().DispatchEvent({"LOCALIZATION_SETTING_CHANGED", {{"localization", std::string(name)}}});
 }
 
 std::string GlobalConfiguration::GetCountryCode() {
     if (GetServerLocation() != ServerLocation::ASIA_PACIFIC) return "";
-    return GetLocalization() == "Korean" ? "kr" : GetLocalization() == "Japanese" ? "jp" : "";
+    return std::string(FindLanguage(GetLocalization()).country);
 }
 
 std::string GlobalConfiguration::GetEntryServerUrl() {

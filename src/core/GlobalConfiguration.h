@@ -20,7 +20,7 @@ public:
     static ServerLocation GetServerLocation() { return Current().SERVER_LOCATION; }
     static void SetServerLocation(ServerLocation location);  // an unknown one counts as ASIA_PACIFIC
 
-    // "Korean", "Japanese", "ChineseSimplified", "ChineseTraditional", "Spanish" or "English".
+    // The name of a language: src/core/Languages.h.
     static const std::string& GetLocalization() { return Current().LOCALIZATION; }
     static std::uint8_t GetLocalizationIndex();  // as chat messages carry it; 0 for English
     static void SetLocalization(std::string_view name);

@@ -3,10 +3,11 @@
 #include <optional>
 
 #include "core/GlobalConfiguration.h"
+#include "core/Languages.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
-#include "shell/SceneManagerBase.h"
+#include "shell/OpenPopup.h"
 
 using engine::Localized;
 
@@ -49,6 +50,21 @@ void MenuSelectPopup::Setup(Options options) {
     _useBackButton = options.useBackButton;
     _selected = options.selected;
     _options = std::move(options);
+}
+
+void MenuSelectPopup::AskForLanguage(engine::Handler<void(const Language&)> callback) {
+    std::vector<const Language*> languages;
+    for (const Language& language : LANGUAGES) languages.push_back(&language);
+    std::swap(languages[0], languages[1]);  // Korean stands first
+
+    Options menu{.title = "SELECT_LANGUAGE"};
+    for (const Language* language : languages) {
+        if (language == &FindLanguage(GlobalConfiguration::GetLocalization()))
+            menu.selected = static_cast<int>(menu.entities.size());
+        menu.entities.emplace_back(language->key);
+    }
+    menu.confirmCallback = [=](int selected) { callback(*languages[selected]); };
+    OpenPopup<MenuSelectPopup>("MenuSelectPopup", std::move(menu));
 }
 
 void MenuSelectPopup::Show() {

@@ -7,6 +7,8 @@
 #include "engine/scene/Deferred.h"
 #include "shell/PopupBase.h"
 
+struct Language;
+
 // A choice of up to six entries: the server's region, the language.
 class MenuSelectPopup final : public PopupBase {
 public:
@@ -22,6 +24,7 @@ public:
         std::string confirmText;  // asks once more, with these words, before the choice of a region holds
     };
     void Setup(Options options);
+    static void AskForLanguage(engine::Handler<void(const Language& chosen)> callback);
     void Sync() override;  // marks the entry that is chosen
 
 private:

@@ -102,9 +102,8 @@ void PopupFade::Setup(PopupBase& owner, bool fade, bool noCollider, bool smartCl
     _owner = &owner;
     _smartClose = smartClose;
     auto* panel = Host().Get<ui::Panel>();
-    constexpr int below = 10;
-    panel->SetDepth(owner.Depth() - below);
-    panel->SetSortingOrder(owner.Host().Get<ui::Panel>()->SortingOrder() - below);
+    panel->SetDepth(owner.Depth() - BELOW_POPUP);
+    panel->SetSortingOrder(owner.Host().Get<ui::Panel>()->SortingOrder() - BELOW_POPUP);
     Find("Sprite")->Get<ui::Sprite>()->SetAlpha(fade ? 0.5f : 0);
     if (!noCollider) Host().Add<engine::BoxCollider>().size = vec3(2560, 2560, 0);
 }

@@ -76,6 +76,7 @@ public:
     void OnClick() override;
 
 private:
+    static constexpr int BELOW_POPUP = 10;  // in depth and sorting order
     engine::Ref<PopupBase> _owner;
     bool _smartClose = true;
 };

@@ -4,6 +4,7 @@
 
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
+#include "core/Languages.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
@@ -35,23 +36,9 @@ bool IsLandscapeCode(Orientation orientation) {
     return orientation == Orientation::LandscapeLeft || orientation == Orientation::LandscapeRight;
 }
 
-const char* LanguageOf(engine::SystemLanguage system) {
-    using enum engine::SystemLanguage;
-    switch (system) {
-        case Korean:
-            return "Korean";
-        case Japanese:
-            return "Japanese";
-        case ChineseSimplified:
-            return "ChineseSimplified";
-        case Chinese:
-        case ChineseTraditional:
-            return "ChineseTraditional";
-        case Spanish:
-            return "Spanish";
-        default:
-            return "English";
-    }
+std::string_view LanguageOf(engine::SystemLanguage system) {
+    if (system == engine::SystemLanguage::Chinese) system = engine::SystemLanguage::ChineseTraditional;
+    return FindLanguage(EnumName(system)).name;
 }
 
 }  // namespace
@@ -83,7 +70,8 @@ void SceneManagerBase::ApplyStoredSettings() {
             static_cast<GlobalConfiguration::ServerLocation>(stored.GetInt("location")));
     }
     const std::string language = stored.GetString("localization");
-    GlobalConfiguration::SetLocalization(language.empty() ? LanguageOf(engine::platform::Language()) : language);
+    GlobalConfiguration::SetLocalization(language.empty() ? LanguageOf(engine::platform::Language())
+                                                          : std::string_view(language));
 
     constexpr std::pair<const char*, int> defaults[] = {
         {"ShowBlockGrid", 1}, {"QualityLevel", 1}, {"ControlType", 0}, {"FrameRate", 60}, {"RotationType", 2}};

@@ -113,7 +113,7 @@ protected:
 private:
     MEMBER_ENUM(FadeStates, int, NONE = 0, FADE_OUT, CHANGE_SCENE, FADE_IN)
     static constexpr int LOGICAL_SCREEN_WIDTH = 1280, LOGICAL_SCREEN_HEIGHT = 720;
-    static constexpr int POPUP_DEPTH_STRIDE = 100, POPUP_FADE_DEPTH_STRIDE = 10, POPUP_DEPTH_MAX = 5000;
+    static constexpr int POPUP_DEPTH_STRIDE = 100, POPUP_DEPTH_MAX = 5000;
     static constexpr int URGENT_DEPTH = 4500;  // above the resource bar and the wait popup
     static constexpr float ROUND_EDGE_SCREEN_ASPECT = 1.9f;
 

@@ -15,7 +15,6 @@ public:
     static void Describe(engine::ClassInfo& as);
 
     static vec3 FigurePlace();  // also for a screen that has a figure of its own
-    void ShowFigure(bool show) { _figure = show; }
 
     void OnEnable() override;
     void OnFrame() override { LayOut(); }

@@ -1,5 +1,6 @@
 #include "engine/ui/Widget.h"
 
+#include "core/GlobalConfiguration.h"
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Display.h"
@@ -169,6 +170,22 @@ TEST_F(Pictures, MarkupColoursUpToItsOwnEnd) {
     std::string seen;
     for (const float square : {-1.5f, -0.5f, 0.5f, 1.5f}) seen += ColorAt({square * label.TextSize().x / 4, 0}) + " ";
     EXPECT_EQ(seen, "100 010 100 001 ");
+}
+
+TEST_F(Pictures, JapaneseBringsItsOwnIdeographsAtOnce) {
+    Object& screen = Show(R"(<panel name="P"><label name="L" size="200 60" fontSize="40"/></panel>)");
+    auto& label = *screen.Find("P/L")->Get<ui::Label>();
+    const auto drawnIn = [&](std::string_view language) {
+        GlobalConfiguration::SetLocalization(language);
+        runtime.Frame(0.02f);
+        return engine::Display::Current().Picture().rgba;
+    };
+    for (const auto& [text, differs] : {std::pair("直骨かな", true), {"Lv.10 한국어", false}}) {
+        label.SetText(text);
+        const auto usual = drawnIn("ChineseSimplified");
+        EXPECT_EQ(drawnIn("Japanese") != usual, differs) << text;
+        EXPECT_TRUE(drawnIn("Korean") == usual) << text;
+    }
 }
 
 }  // namespace widget_test

@@ -18,6 +18,7 @@
 #include "engine/files/Localization.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Panel.h"
 #include "screens/dungeon/quest/QuestBoardPopup.h"
 #include "screens/dungeon/quest/QuestInfoPopup.h"
 #include "screens/dungeon/quest/QuestPopup.h"
@@ -90,6 +91,8 @@ protected:
         engine::Object& list = controls.Part("ChatHudFull/Panel");
         EXPECT_THAT(ReadLabel(list.Part("Label")), testing::EndsWith(place + "."));
         ExpectClear(controls.Part("ChatButton"));
+        const ui::Panel& quests = *Screen().FindBelow("QuestLabel")->GetInParents<ui::Panel>();
+        EXPECT_GT(list.Get<ui::Panel>()->Depth(), quests.Depth()) << "a long list of quests reaches over the lines";
         EXPECT_TRUE(controls.Part("ChatHudFull/ScrollBar/Thumb").ActiveInScene());
         Drag(list.Path(), {0, -120});
         Pass(0.5f);

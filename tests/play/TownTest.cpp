@@ -107,6 +107,7 @@ protected:
     void Buy(Type type, int id) {
         const int had = Owned(type, id), money = player.Gold() + player.Crystal();
         AskFor("Trade");
+        EXPECT_EQ(Shows("fighter_pc(Clone)"), manager->IsLandscape()) << "the hero stands beside the bag";
         Choose(id, "ShopInventoryPanel");
         See("buy");
         Press("UseButton");

@@ -14,13 +14,18 @@ namespace {
 // The whole program, started by somebody who stands in a folder of their own.
 class WholeProgram : public FreshWorld {
 protected:
-    // $GAME is the game; $WINDOW before it gives it a window that nobody sees. All that is printed goes to "log".
+    WholeProgram() {
+        create_symlink(std::filesystem::read_symlink("/proc/self/exe").replace_filename("harrowfen"),
+                       folder.path / "game");
+        create_symlink(PROJECT_ROOT "/tests/play", folder.path / "play");
+    }
+    // ./game is the game; $WINDOW before it gives it a window that nobody sees. All that is printed goes to "log".
     int Shell(const std::string& lines) {
-        const std::string game = std::filesystem::read_symlink("/proc/self/exe").replace_filename("harrowfen");
-        const std::string all = "cd " + folder.path.string() + "; exec >log 2>&1; GAME='" + game +
-                                "'; WINDOW='env DISPLAY=:0 SDL_VIDEODRIVER=offscreen';"
-                                "export SDL_AUDIODRIVER=dummy XDG_DATA_HOME=$PWD/home;" +
-                                lines;
+        setenv("FOLDER", folder.path.c_str(), true);
+        const std::string all =
+            "set -e; cd \"$FOLDER\"; exec >log 2>&1; WINDOW='env DISPLAY=:0 SDL_VIDEODRIVER=offscreen';"
+            "export SDL_AUDIODRIVER=dummy XDG_DATA_HOME=\"$PWD/home\";" +
+            lines;
         return WEXITSTATUS(std::system(all.c_str()));
     }
     void Write(const std::string& name, const std::string& text) { engine::WriteFile(folder.path / name, text); }
@@ -35,17 +40,17 @@ TEST_F(WholeProgram, NamesWhatItCannotRead) {
                                                          {"--size 640x480x2", "640x480x2"}, {"--size big", "big"},
                                                          {"--stage 1101", "1101"},          {"--data", "--data"}};
     for (const auto& [options, named] : cases) {
-        EXPECT_EQ(Shell("$GAME --headless " + options), 2) << options;
+        EXPECT_EQ(Shell("./game --headless " + options), 2) << options;
         EXPECT_NE(Log().find('"' + named + '"'), std::string::npos) << Log();
     }
 }
 
 TEST_F(WholeProgram, PlaysItsShortRunWhereNobodyCouldSeeAWindow) {
-    EXPECT_EQ(Shell("env -u DISPLAY -u WAYLAND_DISPLAY timeout 100 $GAME --size 320x180"), 0) << Log();
+    EXPECT_EQ(Shell("env -u DISPLAY -u WAYLAND_DISPLAY timeout 100 ./game --size 320x180"), 0) << Log();
     EXPECT_TRUE(Has("pictures/05-title.png"));
     EXPECT_FALSE(Has("home")) << "nothing is kept";
 
-    const std::string gone = "DISPLAY=:987 WAYLAND_DISPLAY=gone timeout 100 $GAME --size 320x180 --data kept";
+    const std::string gone = "DISPLAY=:987 WAYLAND_DISPLAY=gone timeout 100 ./game --size 320x180 --data kept";
     for (int run = 1; run <= 2; ++run) EXPECT_EQ(Shell(gone), 0) << run << Log();
     EXPECT_TRUE(Has("kept/server/accounts.db"));
 
@@ -55,19 +60,19 @@ TEST_F(WholeProgram, PlaysItsShortRunWhereNobodyCouldSeeAWindow) {
 
 TEST_F(WholeProgram, KeepsItsDataAtHomeUnlessItIsToldWhere) {
     Write("quit", "quit\n");
-    EXPECT_EQ(Shell("XDG_DATA_HOME= HOME=$PWD/me $WINDOW $GAME --size 160x90 --touches quit"), 0) << Log();
+    EXPECT_EQ(Shell("XDG_DATA_HOME= HOME=$PWD/me $WINDOW ./game --size 160x90 --touches quit"), 0) << Log();
     EXPECT_TRUE(Has("me/.local/share/harrowfen/server/accounts.db"));
 }
 
 TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {
-    ASSERT_EQ(Shell("$GAME --headless --data new --touches " PROJECT_ROOT "/tests/play/first_level.touches"), 0)
-        << Log();
+    ASSERT_EQ(Shell("./game --headless --data new --touches play/first_level.touches"), 0) << Log();
     std::string win = "await LoginUI(Clone)/SignOutButton\nwait 1\ntap 640 300\nawait StageInstance(Clone)\nwait 6\n";
     win += "key Return\nwait 0.3\ntype /cu 2101\nkey Return\nwait 1\n";
     for (int blows = 0; blows < 12; ++blows) win += "tap 400 250\nwait 1.5\n";
     Write("quit", win + "quit\n");
     Write("stay", win + "picture won\nawait TheEnd\n");
-    const std::string game = R"($GAME --headless --test --stage '{"spotId": 1101, "levelId": 10}' --data a --touches )";
+    const std::string game =
+        R"(./game --headless --test --stage '{"spotId": 1101, "levelId": 10}' --data a --touches )";
     const auto told = [&](const std::string& signal) {  // as a terminal does it: to the server as well
         return "setsid " + game + "stay & until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill -" +
                signal + " -$!; wait";
@@ -88,7 +93,7 @@ TEST_F(WholeProgram, KeepsWhatWasWonWhenTheDesktopGoes) {
     Write("stay", start.substr(0, start.find("picture 05-title")) +
                       "key Return\nwait 0.3\ntype /testset 1101\nkey Return\nwait 2\npicture won\nawait TheEnd\n");
     EXPECT_EQ(Shell("Xvfb -displayfd 3 3>display & DESKTOP=$!; until [ -s display ]; do sleep 0.05; done;"
-                    "DISPLAY=:$(cat display) $GAME --test --size 160x90 --data a --touches stay &"
+                    "DISPLAY=:$(cat display) ./game --test --size 160x90 --data a --touches stay &"
                     "until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill $DESKTOP; wait $!"),
               0)
         << Log();
@@ -107,8 +112,8 @@ TEST_F(WholeProgram, GoesOnAfterANewStartWhenARequestCanNeverSucceed) {
                {"entry_host_north_america", "localhost"},
                {"entry_port_north_america", server.Port()}}
               .dump());
-    const std::string game = "HARROWFEN_SETTINGS=settings $GAME --headless --data a ";
-    ASSERT_EQ(Shell(game + "--touches " PROJECT_ROOT "/tests/play/first_level.touches"), 0) << Log();
+    const std::string game = "HARROWFEN_SETTINGS=settings ./game --headless --data a ";
+    ASSERT_EQ(Shell(game + "--touches play/first_level.touches"), 0) << Log();
 
     const std::string start = "await LoginUI(Clone)/SignOutButton\nwait 1\ntap 640 300\n";
     const auto tap = [](const std::string& path) { return "await " + path + "\nwait 3\ntap " + path + "\nwait 1\n"; };
@@ -137,7 +142,7 @@ TEST_F(WholeProgram, SharesNoServerButOneThatWasStartedByHand) {
     Write("quit", "quit\n");
     const auto hasItsOwn = [&](const std::string& data, int port) {
         Write("settings", Json{{"entry_port_asia_pacific", port}}.dump());
-        EXPECT_EQ(Shell("HARROWFEN_SETTINGS=settings $WINDOW $GAME --size 160x90 --touches quit --data " + data), 0);
+        EXPECT_EQ(Shell("HARROWFEN_SETTINGS=settings $WINDOW ./game --size 160x90 --touches quit --data " + data), 0);
         EXPECT_EQ(Log().find("on port " + std::to_string(port) + ","), std::string::npos) << "others would find it";
         return Has(data + "/server/accounts.db");
     };

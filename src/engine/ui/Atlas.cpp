@@ -182,6 +182,10 @@ Atlas::Page& Atlas::PageFor(int width, int height, int& x, int& y) {
 
 void Atlas::BeginFrame() {
     if (_pages.size() > MostPages) Clear();
+    const std::string& ideographs = Font::Current().Ideographs();
+    if (_ideographs == ideographs) return;
+    _ideographs = ideographs;
+    _letters.clear();
 }
 
 void Atlas::Fit(vec2 screen) {

@@ -41,7 +41,7 @@ public:
     const Letter& Draw(char32_t code, Ink ink, float pixels, int phase);
 
     void Fit(vec2 screen);  // starts anew when the screen has another size than before
-    void BeginFrame();      // starts anew when too much has come together
+    void BeginFrame();      // starts anew when too much has come together, and the letters with a new font for them
 
 private:
     struct Page {
@@ -66,6 +66,7 @@ private:
     using Folder = std::unordered_map<std::string, Picture, Hash, std::equal_to<>>;
     std::unordered_map<std::string, Folder, Hash, std::equal_to<>> _folders;
     std::unordered_map<std::uint64_t, Letter> _letters;
+    std::string _ideographs;  // the font of those among them
     std::vector<Page> _pages;
     std::vector<std::uint8_t> _buffer;
     vec2 _screen{0};

@@ -20,10 +20,10 @@ struct FontFile {
     int face = 0;
 };
 
-// The font of that name, or the nearest one that has the letters of all languages.
-FontFile FindFont(const char* name) {
+// The font of that name, or the nearest one for the languages that stand behind it.
+FontFile FindFont(const std::string& name) {
     FontFile found;
-    FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(name));
+    FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(name.c_str()));
     FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
     FcDefaultSubstitute(wanted);
     FcResult result;
@@ -37,10 +37,20 @@ FontFile FindFont(const char* name) {
     return found;
 }
 
+TTF_Font* OpenPen(const FontFile& file) {
+    TTF_Font* pen = TTF_OpenFontIndex(file.path.c_str(), 20, file.face);
+    if (pen) TTF_SetFontHinting(pen, TTF_HINTING_LIGHT);  // sharp lines on top and bottom, true widths
+    return pen;
+}
+
 // The font has curly quotes as wide as an ideograph, which tears words apart.
 bool IsTooWide(char32_t code) { return code >= 0x2018 && code <= 0x201d; }
 
 }  // namespace
+
+bool IsIdeograph(char32_t c) {
+    return (c >= 0x2e80 && c < 0xa000) || (c >= 0xf900 && c < 0xfb00) || (c >= 0xff00 && c < 0xffa0) || c >= 0x20000;
+}
 
 float GlyphAdvance(char32_t code, bool bold) { return Font::Current().Advance(code, bold); }
 
@@ -50,19 +60,30 @@ Font::Font() {
     TTF_Init();
     static const FontFile file = FindFont("WenQuanYi Micro Hei:lang=ko:lang=ja:lang=zh-cn:lang=zh-tw:lang=es");
     _ruler = TTF_OpenFontIndex(file.path.c_str(), RulerSize, file.face);
-    _pen = TTF_OpenFontIndex(file.path.c_str(), 20, file.face);
-    if (!_ruler || !_pen) {
+    _pen.font = OpenPen(file);
+    if (!_ruler || !_pen.font) {
         engine::log::Error("no font to write with (install fonts-wqy-microhei): " + std::string(TTF_GetError()));
         return;
     }
     TTF_SetFontHinting(_ruler, TTF_HINTING_NONE);
-    TTF_SetFontHinting(_pen, TTF_HINTING_LIGHT);  // sharp lines on top and bottom, true widths
 }
 
 Font::~Font() {
-    if (_ruler) TTF_CloseFont(_ruler);
-    if (_pen) TTF_CloseFont(_pen);
+    for (TTF_Font* font : {_ruler, _pen.font, _ideographPen.font})
+        if (font) TTF_CloseFont(font);
     TTF_Quit();
+}
+
+void Font::SetIdeographs(std::string family) {
+    if (family == _ideographs) return;
+    _ideographs = std::move(family);
+    if (_ideographPen.font) TTF_CloseFont(_ideographPen.font);
+    _ideographPen = {_ideographs.empty() ? nullptr : OpenPen(FindFont(_ideographs))};
+}
+
+Font::Pen& Font::PenFor(char32_t code) {
+    TTF_Font* font = _ideographPen.font;
+    return font && IsIdeograph(code) && TTF_GlyphIsProvided32(font, code) ? _ideographPen : _pen;
 }
 
 float Font::Advance(char32_t code, bool bold) {
@@ -88,16 +109,17 @@ const Font::Measure& Font::MeasureOf(char32_t code) {
 // The character at its height, but Phases times as wide.
 void Font::ReadRows(char32_t code, float pixels) {
     _wide.width = _wide.height = 0;
-    if (!_pen) return;
+    Pen& pen = PenFor(code);
+    if (!pen.font) return;
     const unsigned size = static_cast<unsigned>(pixels * 72 + 0.5f);  // at 1 point, dots per inch say it finest
-    if (size != _penSize) TTF_SetFontSizeDPI(_pen, 1, size * Phases, size);
-    _penSize = size;
+    if (size != pen.size) TTF_SetFontSizeDPI(pen.font, 1, size * Phases, size);
+    pen.size = size;
     int left = 0;
-    TTF_GlyphMetrics32(_pen, code, &left, nullptr, nullptr, nullptr, nullptr);
-    SDL_Surface* drawn = TTF_RenderGlyph32_Blended(_pen, code, {255, 255, 255, 255});
+    TTF_GlyphMetrics32(pen.font, code, &left, nullptr, nullptr, nullptr, nullptr);
+    SDL_Surface* drawn = TTF_RenderGlyph32_Blended(pen.font, code, {255, 255, 255, 255});
     if (!drawn) return;
     _wide.left = std::min(left, 0);
-    _wide.top = TTF_FontAscent(_pen);
+    _wide.top = TTF_FontAscent(pen.font);
     _wide.width = drawn->w;
     _wide.height = drawn->h;
     _wide.cover.resize(static_cast<std::size_t>(drawn->w) * drawn->h);

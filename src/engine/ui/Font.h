@@ -11,12 +11,20 @@
 
 namespace ui {
 
+// Kana and full-width marks count as well. All are as wide as the font is high.
+bool IsIdeograph(char32_t code);
+
 // The one font of the game, which has the letters of all its languages. It measures without a display too.
 class Font {
 public:
     static Font& Current();
     Font();
     ~Font();
+
+    // Japan writes many ideographs in other shapes than China: they come from the font of that name, as far as it has
+    // them; empty, from this one. Texts keep their lines.
+    void SetIdeographs(std::string family);
+    const std::string& Ideographs() const { return _ideographs; }
 
     // How far the pen moves, in units of the font size.
     float Advance(char32_t code, bool bold);
@@ -37,13 +45,18 @@ private:
     struct Measure {
         float advance = 0, shift = 0;
     };
+    struct Pen {
+        TTF_Font* font = nullptr;
+        unsigned size = 0;
+    };
     const Measure& MeasureOf(char32_t code);
+    Pen& PenFor(char32_t code);
     void ReadRows(char32_t code, float pixels);
     void Embolden(int stroke);
 
     TTF_Font* _ruler = nullptr;  // very large, for measures
-    TTF_Font* _pen = nullptr;
-    unsigned _penSize = 0;
+    Pen _pen, _ideographPen;
+    std::string _ideographs;
     std::unordered_map<char32_t, Measure> _measures;
     Image _wide, _image, _halo;  // _wide: each pixel cut into Phases columns
 };

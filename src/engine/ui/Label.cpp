@@ -22,10 +22,6 @@ constexpr float Smallest = 0.5f;  // how far a text shrinks to fit, at most
 constexpr float Endless = 1e9f;
 constexpr int Dots = 3;  // at the end of a text that was cut
 
-// Ideographs and kana stand without gaps: a line may end after each of them. Korean has gaps, and breaks there.
-bool IsIdeograph(char32_t c) {
-    return (c >= 0x2e80 && c < 0xa000) || (c >= 0xf900 && c < 0xfb00) || (c >= 0xff00 && c < 0xffa0) || c >= 0x20000;
-}
 bool MayNotBegin(char32_t c) {  // a line
     return std::u32string_view(
                U"、。，．・：；？！）」』】〉》〕］｝ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ々〜…‥,.:;?!)]}%”’")
@@ -35,6 +31,7 @@ bool MayNotEnd(char32_t c) {
     return std::u32string_view(U"（「『【〈《〔［｛([{“‘").find(c) != std::u32string_view::npos;
 }
 
+// Ideographs stand without gaps: a line may end after each of them. Korean has gaps, and breaks there.
 bool MayBreakBetween(char32_t left, char32_t right) {
     if (right == ' ') return false;  // gaps stay on their line
     if (left == ' ' || left == 0x200b) return true;

@@ -1,4 +1,5 @@
 #include "core/GlobalConfiguration.h"
+#include "core/Languages.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "shell/MenuSelectPopup.h"
@@ -11,31 +12,9 @@ namespace {
 
 using Region = GlobalConfiguration::ServerLocation;
 
-// In the order of the menu.
-enum Language { Korean, English, Japanese, ChineseSimplified, ChineseTraditional, Spanish };
-constexpr struct {
-    std::string_view name, key;
-} languages[] = {{"Korean", "KOREAN"},
-                 {"English", "ENGLISH"},
-                 {"Japanese", "JAPANESE"},
-                 {"ChineseSimplified", "CHINESE_SIMPLIFIED"},
-                 {"ChineseTraditional", "CHINESE_TRADITIONAL"},
-                 {"Spanish", "SPANISH"}};
-
-void OnSelectLanguage(int selected) {
-    if (selected < Korean || selected > Spanish) return;
-    GlobalConfiguration::SetLocalization(languages[selected].name);
-    Say(engine::Localized(languages[selected].key));
-}
-
-void AskForLanguage() {
-    MenuSelectPopup::Options menu{
-        .title = "SELECT_LANGUAGE", .selected = English, .confirmCallback = &OnSelectLanguage};
-    for (const auto& [name, key] : languages) {
-        if (name == GlobalConfiguration::GetLocalization()) menu.selected = static_cast<int>(menu.entities.size());
-        menu.entities.emplace_back(key);
-    }
-    OpenPopup<MenuSelectPopup>("MenuSelectPopup", std::move(menu));
+void Speak(const Language& language) {
+    GlobalConfiguration::SetLocalization(language.name);
+    Say(engine::Localized(language.key));
 }
 
 void OnSelectServerLocation(int selected) { GlobalConfiguration::SetServerLocation(static_cast<Region>(selected)); }
@@ -52,14 +31,14 @@ void AskForRegion() {
 }
 
 constexpr Command languageTable[] = {
-    {"/kr /korean", Any, Needs::Nothing, [] { OnSelectLanguage(Korean); }},
-    {"/en /english", Any, Needs::Nothing, [] { OnSelectLanguage(English); }},
-    {"/jp /japanese", Any, Needs::Nothing, [] { OnSelectLanguage(Japanese); }},
-    {"/chs", Any, Needs::Nothing, [] { OnSelectLanguage(ChineseSimplified); }},
-    {"/cht", Any, Needs::Nothing, [] { OnSelectLanguage(ChineseTraditional); }},
-    {"/sp /spanish", Any, Needs::Nothing, [] { OnSelectLanguage(Spanish); }},
+    {"/kr /korean", Any, Needs::Nothing, [] { Speak(FindLanguage("Korean")); }},
+    {"/en /english", Any, Needs::Nothing, [] { Speak(FindLanguage("English")); }},
+    {"/jp /japanese", Any, Needs::Nothing, [] { Speak(FindLanguage("Japanese")); }},
+    {"/chs", Any, Needs::Nothing, [] { Speak(FindLanguage("ChineseSimplified")); }},
+    {"/cht", Any, Needs::Nothing, [] { Speak(FindLanguage("ChineseTraditional")); }},
+    {"/sp /spanish", Any, Needs::Nothing, [] { Speak(FindLanguage("Spanish")); }},
     {"/locale", Any, Needs::Nothing, [] { Say(GlobalConfiguration::GetLocalization()); }},
-    {"/localization", Any, Needs::Game, AskForLanguage},
+    {"/localization", Any, Needs::Game, [] { MenuSelectPopup::AskForLanguage(&Speak); }},
     {"/location", Any, Needs::Game, AskForRegion},
     {"/l /local /msg /message", AtLeast(2), Needs::Nothing,
      [](const Call& call) { Say(engine::Localized(call.words[1])); }},

@@ -86,6 +86,7 @@ TEST_F(Resurrections, CostCrystalsIfThePlayerAgrees) {
 TEST_F(Resurrections, AreNotOfferedEverywhere) {
     engine::Object& offer = Offer(1, false);
     EXPECT_FALSE(offer.Part("Background/ConfirmButton").Active());
+    EXPECT_FALSE(offer.FindBelow("CrystalButton")->ActiveInScene()) << "crystals won't help";
     EXPECT_EQ(offer.Part("Background/CancelButton").LocalPosition().x, 0);
     Tap(offer.Part("Background/CancelButton"));
     Agree();

@@ -112,7 +112,7 @@ TEST_F(ItemSheet, OffersToUseWhatFitsTheHero) {
     Earn({.exp = TableManager::Instance().ExpSets().Get(3)});
     Open();
     Press(Tab(3));
-    for (const auto& [type, id, fits] : {std::tuple(Type::USE, BOOT, true),
+    for (const auto& [type, id, fits] : {std::tuple(Type::USE, BOOT, false),  // it is there to be sold
                                          {Type::QUEST, LETTER, true},
                                          {Type::SKILL, NEW_BOOK, true},
                                          {Type::SKILL, HARD_BOOK, false},

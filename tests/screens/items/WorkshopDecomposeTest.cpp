@@ -3,6 +3,7 @@
 #include "data/battle/PassiveSkill.h"
 #include "data/store/TableManager.h"
 #include "engine/Clock.h"
+#include "engine/ui/Sprite.h"
 #include "screens/items/Workshop.h"
 #include "screens/items/bag/BagActions.h"
 #include "screens/items/workshop/ItemDecomposePopup.h"
@@ -56,6 +57,16 @@ TEST_F(Decomposition, GivesMaterialsAndGemsBackAndTiresTheSmith) {
     EXPECT_TRUE(At("TimeLabel").Active());
     EXPECT_FALSE(At("ResultItems/BackwardButton").Active());
     ExpectServerAgrees();
+}
+
+TEST_F(Decomposition, TellsOfAChosenPieceWhoItIsFor) {
+    ItemSlot& bow = Give(Type::EQUIPPABLE, 1311);
+    AtTheSmith();
+    Touch(CellOf(bow));
+    Look("decompose_bow");
+    const engine::Object& mark = At("SourceItems/Slots").Child(0)->Part("Icon/Overlay");
+    EXPECT_TRUE(mark.ActiveInScene());
+    EXPECT_EQ(mark.Get<ui::Sprite>()->Name(), "slot_item_stat_archer");
 }
 
 TEST_F(Decomposition, OfAnEnhancedPieceAsksFirstAlsoBesideOneWithGems) {

@@ -143,15 +143,16 @@ TEST_F(FloorHud, AButtonClearsUpWhileAnEnemyStandsBeneath) {
 }
 
 TEST_F(FloorHud, HasNoOldNewsAfterAScene) {
-    const engine::Ref<engine::Object> words = floor->AddHUDChat(&Hero(), "Wait, I'm not finished.");
+    Unit* slime = floor->AddUnit({.id = 2101, .x = Hero().x() + 1, .y = Hero().y() + 1});
+    const engine::Ref<engine::Object> news[] = {floor->AddHUDChat(&Hero(), "Wait, I'm not finished."),
+                                                floor->AddHUDChat(slime, "3"), &Part("LevelUp"), &Part("Entrance")};
     floor->PlayerLevelUp();
     Pass(1);
-    const auto areShown = [&] { return words->Active() && Part("LevelUp").Active() && Part("Entrance").Active(); };
-    EXPECT_TRUE(areShown());
+    for (const auto& one : news) EXPECT_TRUE(one->Active()) << one->Path();
     floor->Host().SetActive(false);
     Pass(0.1f);
     floor->Host().SetActive(true);
-    EXPECT_FALSE(words->Active() || Part("LevelUp").Active() || Part("Entrance").Active());
+    for (const auto& one : news) EXPECT_FALSE(one->Active()) << one->Path();
 }
 
 TEST_F(FloorHud, AUsedSkillOffersTheOneBehindIt) {

@@ -5,6 +5,7 @@
 #include "account/EgoPlayer.h"
 #include "core/EventManager.h"
 #include "core/GlobalConfiguration.h"
+#include "core/Languages.h"
 #include "core/PlayerSettings.h"
 #include "core/SoundManager.h"
 #include "engine/Platform.h"
@@ -29,16 +30,6 @@ REGISTER_COMPONENT(OptionPopup);
 
 constexpr int SMART = 0, CLASSIC = 1;                            // the kinds of control
 constexpr float LONGEST_DRAG = 0.12f, SENSITIVITY_SPAN = 0.08f;  // how far a finger must go to start a walk
-
-constexpr struct Language {
-    const char *key, *name;
-} languages[] = {{"KOREAN", "Korean"},
-                 {"ENGLISH", "English"},
-                 {"JAPANESE", "Japanese"},
-                 {"CHINESE_SIMPLIFIED", "ChineseSimplified"},
-                 {"CHINESE_TRADITIONAL", "ChineseTraditional"},
-                 {"SPANISH", "Spanish"}};
-constexpr int ENGLISH = 1;
 
 void Store(const char* key, int value) {
     Preferences::Current().SetInt(key, value);
@@ -170,20 +161,12 @@ void OptionPopup::SetSoundVolume(float volume) {
 }
 
 void OptionPopup::OnClickLanguageButton() {
-    MenuSelectPopup::Options menu{.title = "SELECT_LANGUAGE",
-                                  .selected = ENGLISH,
-                                  .confirmCallback = engine::Bind(this, &OptionPopup::OnSelectLanguage)};
-    for (const Language& language : languages) {
-        if (GlobalConfiguration::GetLocalization() == language.name) menu.selected = std::ssize(menu.entities);
-        menu.entities.push_back(language.key);
-    }
-    OpenPopup<MenuSelectPopup>("MenuSelectPopup", std::move(menu));
+    MenuSelectPopup::AskForLanguage(engine::Bind(this, &OptionPopup::OnSelectLanguage));
 }
 
-void OptionPopup::OnSelectLanguage(int index) {
-    if (index < 0 || index >= std::ssize(languages)) return;
-    GlobalConfiguration::SetLocalization(languages[index].name);
-    Manager()->ShowMessage(Localized(languages[index].key));
+void OptionPopup::OnSelectLanguage(const Language& language) {
+    GlobalConfiguration::SetLocalization(language.name);
+    Manager()->ShowMessage(Localized(language.key));
     Sync();
 }
 

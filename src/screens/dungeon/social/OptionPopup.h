@@ -2,6 +2,8 @@
 
 #include "shell/PopupBase.h"
 
+struct Language;
+
 // The player's settings. Each change is stored and holds at once; whoever must follow it in the middle of play hears
 // OPTION_CHANGED. The account button belongs to the LoginLink beside it.
 class OptionPopup final : public PopupBase {
@@ -30,7 +32,7 @@ private:
     void SetSoundVolume(float volume);
 
     void OnClickLanguageButton();
-    void OnSelectLanguage(int index);
+    void OnSelectLanguage(const Language& language);
     void OnClickEULAButton();
     void OnClickDebugButton();
 };

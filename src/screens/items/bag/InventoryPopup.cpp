@@ -18,7 +18,6 @@
 #include "screens/items/dialogs/ItemMultiSellPopup.h"
 #include "screens/items/dialogs/ItemRaritySellPopup.h"
 #include "shell/OpenPopup.h"
-#include "shell/SideLayout.h"
 
 using engine::Bind;
 using engine::Localized;
@@ -112,7 +111,6 @@ void InventoryPopup::OnEnable() {
     PopupBase::OnEnable();
     for (const char* panel : PANELS) Part<PopupBase>(panel).SetManager(Manager());
     Text("Background/TitleLabel", Localized(TitleKey(_mode)));
-    Host().Get<SideLayout>()->ShowFigure(!IsTrading());  // the shopkeeper stands there
     EventManager& bus = EventManager::Instance();
     bus.AddEventListener(REFRESH_ITEM_SLOT, Bind(this, &InventoryPopup::RefreshItemSlot));
     bus.AddEventListener(Player::EGO_CHARACTER_CHANGED, Bind(this, &InventoryPopup::OnEgoCharacterChanged));

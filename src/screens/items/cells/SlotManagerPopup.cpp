@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "account/EgoPlayer.h"
 #include "core/GlobalConfiguration.h"
 #include "engine/Clock.h"
 #include "engine/files/Localization.h"
@@ -128,8 +129,7 @@ bool SlotManagerPopup::ShowPage(const ItemBag::SlotCounts& chosen) {
 }
 
 bool SlotManagerPopup::MaySortAgain(float lastSortingTime) const {
-    constexpr float PAUSE = 20;
-    const float left = PAUSE - (static_cast<float>(engine::Clock::Current().Now()) - lastSortingTime);
+    const float left = EgoPlayer::SORT_PAUSE - (static_cast<float>(engine::Clock::Current().Now()) - lastSortingTime);
     if (left <= 0 || GlobalConfiguration::IsTesting()) return true;
     std::string text = engine::Localized("RETRY_SORT_AFTER_N_TIME");
     constexpr std::string_view PLACE = "@value";

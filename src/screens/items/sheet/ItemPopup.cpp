@@ -30,14 +30,15 @@ bool IsWearable(const ItemDescriptor& desc) {
     return desc._type == ItemType::EQUIPPABLE || desc._type == ItemType::AVATAR;
 }
 
-// Something to wear above the hero's level counts: its cell will say why it can't be worn yet.
+// Something to wear above the hero's level counts: its cell will say why it can't be worn yet. Goods of the type USE
+// are there to be sold, and do nothing.
 bool CanUseFromBag(const ItemDescriptor& desc) {
     const EgoPlayer& player = EgoPlayer::Instance();
     if (!player.Current()) return false;
     if (desc._limitClass != ActorClass::ALL && desc._limitClass != player.CurrentClass()) return false;
     if (IsWearable(desc)) return true;
-    const bool usable = desc._type == ItemType::USE || desc._type == ItemType::SKILL ||
-                        desc._type == ItemType::RECIPE || desc._type == ItemType::QUEST;
+    const bool usable =
+        desc._type == ItemType::SKILL || desc._type == ItemType::RECIPE || desc._type == ItemType::QUEST;
     return usable && player.Level() >= desc._limitLevel;
 }
 

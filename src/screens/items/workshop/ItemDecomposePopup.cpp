@@ -154,7 +154,7 @@ void ItemDecomposePopup::Sync() {
 void ItemDecomposePopup::ShowSources() {
     _sources.ClearAllItem();
     for (const auto& [slot, count] : _multiSelectDict) _sources.PutItemInto(slot->Item(), count);
-    for (int i = 0; i < MAX_NUMBER_OF_TARGET_ITEM; ++i) _sourceItemSlotUIs[i]->Setup(_sources.GetSlot(i), true);
+    for (int i = 0; i < MAX_NUMBER_OF_TARGET_ITEM; ++i) _sourceItemSlotUIs[i]->Setup(_sources.GetSlot(i));
 }
 
 void ItemDecomposePopup::ShowResults(const Job& job) {

@@ -78,7 +78,7 @@ bool ItemEnhancePopup::IsSuitable(const ItemSlot& slot) const { return &slot != 
 void ItemEnhancePopup::Sync() {
     const auto target = TargetItem();
     if (!_itemBag || !target) return;
-    Part<ItemSlotUI>("Background/EnhanceItemSlot").Setup(*_enhanceSlot, true);
+    Part<ItemSlotUI>("Background/EnhanceItemSlot").Setup(*_enhanceSlot);
     Text("Background/InfoBackground/NameLabel", InRarityColor(*target->Desc(), NameWithLevel(*target)));
     ShowMaterials();
     ShowBag();
@@ -88,7 +88,7 @@ void ItemEnhancePopup::Sync() {
 
 void ItemEnhancePopup::ShowMaterials() {
     const auto material = EquipmentIn(MaterialSlot());
-    Part<ItemSlotUI>("Background/Material/Slots/MaterialSlot").Setup(MaterialSlot(), true);
+    Part<ItemSlotUI>("Background/Material/Slots/MaterialSlot").Setup(MaterialSlot());
     Text("Background/Material/Slots/MaterialSlot/ItemNameLabel", material ? NameWithLevel(*material) : "");
 
     int owned = 0;

@@ -84,7 +84,7 @@ bool SpinelPopup::IsSuitable(const ItemSlot& slot) const {
 void SpinelPopup::Sync() {
     const auto equipment = EquipItem();
     if (!_itemBag || !equipment) return;
-    Part<ItemSlotUI>("Background/EquipItemSlot").Setup(*_equipItemSlot, true);
+    Part<ItemSlotUI>("Background/EquipItemSlot").Setup(*_equipItemSlot);
     ShowItemName(Part<ui::Label>("Background/NameLabel"), *equipment->Desc());
     Text("Background/CostValue",
          std::to_string(equipment->UsedOptionCost()) + "/" + std::to_string(equipment->MaxOptionCost()));
