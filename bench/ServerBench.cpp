@@ -135,10 +135,21 @@ struct Player {
 // What another client does, again and again.
 using Deed = void (*)(const Host& host, Player& self);
 
-void Stay(int port, int connections, const std::string& said) {
+constexpr const char *SAME = "127.0.0.1", *OTHER = "127.0.0.2", *THIRD = "127.0.0.3";  // addresses
+
+void Stay(int port, int connections, const std::string& said, const char* from = SAME, const char* alsoFrom = SAME) {
     std::list<RawLine> lines;
-    while (std::ssize(lines) < connections) lines.emplace_back(port).Write(said);
+    while (std::ssize(lines) < connections) lines.emplace_back(port, lines.size() % 2 ? from : alsoFrom).Write(said);
     std::this_thread::sleep_for(1s);
+}
+// In waves, each request over a line of its own.
+void Throng(const Host& host, const char* from, const std::function<Json()>& next) {
+    for (int wave = 0; wave < 20; ++wave) {
+        std::list<RawLine> lines;
+        while (lines.size() < 120)
+            lines.emplace_back(host.port, from).Write(RawLine::Post(host.cryptor.EncodeText(next().dump())));
+        for (RawLine& line : lines) line.ReadAll();
+    }
 }
 void Say(const Host& host, const std::string& bytes) {
     RawLine line(host.port);
@@ -160,6 +171,7 @@ void ManySilent(const Host& host, Player&) { Stay(host.port, 300, ""); }
 void ManySilentInThePub(const Host& host, Player&) { Stay(host.pubPort, 300, ""); }
 void TooManyLists(const Host& host, Player&) { SayLists(host, 300'000); }
 void MostListsAllowed(const Host& host, Player&) { SayLists(host, 54'000); }
+void SlowReaders(const Host& host, Player&) { Stay(host.port, 256, RawLine::Get("/bundles/1/fen"), OTHER, THIRD); }
 void FastDownload(const Host& host, Player&) { Say(host, RawLine::Get("/bundles/1/fen")); }
 
 void SlowDownload(const Host& host, Player&) {
@@ -189,10 +201,14 @@ void ChatFlood(const Host& host, Player& self) {
         .Write(PubLogin(self.login["player_id"]) + Repeated(server::Frame{1010, chat.Bytes()}.Bytes(2), 4 << 20));
 }
 
-void ManyFinds(const Host&, Player& self) {
+Json Finds(Player& self) {
     Json items = Json::array();
     while (items.size() < 2500) items.push_back(self.Found(0));
-    self.Win({{"added_items", items}});
+    return {{"added_items", items}};
+}
+void ManyFinds(const Host&, Player& self) { self.Win(Finds(self)); }
+void ManyFindsAtOnce(const Host& host, Player& self) {
+    Throng(host, OTHER, [&] { return self.Request("userlog_sync", Finds(self)); });
 }
 void LongNames(const Host&, Player& self) {
     Json item = self.Found(0);
@@ -201,8 +217,7 @@ void LongNames(const Host&, Player& self) {
 }
 void OddEntries(const Host&, Player& self) { self.Win({{"dropped_items", std::vector<Json>(18'000, Json::object())}}); }
 
-// As much as an account can hold, and then everything at once.
-void FullAccount(const Host& host, Player& self) {
+void Fill(Player& self) {  // with as much as an account can hold
     const std::vector<int> ids(9000, 2'000'000'000);
     const Json quest = {{"id", 1001}, {"objectives", {{"complete_ids", ids}, {"progresses", Json::array()}}}};
     self.Ask("quest_sync", {{"quest_info", {{"complete_quest_ids", ids}, {"ongoing_quests", {quest, quest, quest}}}}});
@@ -211,16 +226,17 @@ void FullAccount(const Host& host, Player& self) {
     Json items = Json::array();
     for (int slot = 0; slot < 300; ++slot) items.emplace_back(self.Found(slot))["pa"] = passives;
     self.Win({{"added_items", items}});
-
-    const int id = self.login["player_id"];
-    for (int wave = 0; wave < 20; ++wave) {
-        std::list<RawLine> lines;
-        while (lines.size() < 120)
-            for (const Json& request :
-                 {self.Request("data_all_get"), Json{{"name", "show_player"}, {"show_player_id", id}}})
-                lines.emplace_back(host.port).Write(RawLine::Post(host.cryptor.EncodeText(request.dump())));
-        for (RawLine& line : lines) line.ReadAll();
-    }
+}
+void FullAccount(const Host& host, Player& self) {
+    Fill(self);
+    const Json shown = {{"name", "show_player"}, {"show_player_id", self.login["player_id"]}};
+    Throng(host, SAME, [&, even = false]() mutable { return (even = !even) ? self.Request("data_all_get") : shown; });
+}
+void AskedAgain(const Host& host, Player& self) {
+    Fill(self);
+    const Json question = self.Request("data_all_get");
+    host.Ask(question);
+    Throng(host, OTHER, [&] { return question; });
 }
 void SameQuestion(const Host&, Player& self) { self.Ask("data_all_get"); }
 void Rankings(const Host&, Player& self) {
@@ -250,7 +266,7 @@ void PubVisits(const Host& host, Player& self) {
     std::this_thread::sleep_for(1s);
 }
 
-void Beside(benchmark::State& state, int clients, Deed deed) {
+void Beside(benchmark::State& state, int clients, Deed deed, std::size_t length = 0) {
     Host host;
     if (!host.port) return state.SkipWithError("the server hasn't started");
     Player player(host, "player");
@@ -274,7 +290,7 @@ void Beside(benchmark::State& state, int clients, Deed deed) {
         do {
             std::this_thread::sleep_for(10ms);
             const auto start = Wall::now();
-            failed += !player.Win();
+            failed += !player.Win({{"added_gold", 1}, {"more", std::string(length, 'x')}});
             waits.push_back(std::chrono::duration<double, std::milli>(Wall::now() - start).count());
         } while (Wall::now() < end);
         std::ranges::sort(waits);
@@ -292,8 +308,8 @@ void Beside(benchmark::State& state, int clients, Deed deed) {
     state.counters["writes_per_s"] = requests / std::chrono::duration<double>(LENGTH).count();
 }
 
-#define BESIDE(name, clients, deed) \
-    BENCHMARK_CAPTURE(Beside, name, clients, deed)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond)
+#define BESIDE(name, ...) \
+    BENCHMARK_CAPTURE(Beside, name, __VA_ARGS__)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond)
 
 BESIDE(nobody, 0, Busy);
 BESIDE(8_busy_players, 8, Busy);
@@ -302,6 +318,7 @@ BESIDE(half_a_request, 1, HalfARequest);
 BESIDE(6_silent, 1, SixSilent);
 BESIDE(300_silent, 1, ManySilent);
 BESIDE(slow_download, 1, SlowDownload);
+BESIDE(256_slow_readers, 1, SlowReaders);
 BESIDE(fast_download, 1, FastDownload);
 BESIDE(too_many_lists, 1, TooManyLists);
 BESIDE(most_lists_allowed, 1, MostListsAllowed);
@@ -309,9 +326,11 @@ BESIDE(huge_head, 1, HugeHead);
 BESIDE(chat_flood, 1, ChatFlood);
 BESIDE(300_silent_in_the_pub, 1, ManySilentInThePub);
 BESIDE(many_finds, 1, ManyFinds);
+BESIDE(many_finds_at_once, 1, ManyFindsAtOnce, 8000);  // and the player has found a lot as well
 BESIDE(long_names, 1, LongNames);
 BESIDE(odd_entries, 1, OddEntries);
 BESIDE(full_account, 1, FullAccount);
+BESIDE(asked_again, 1, AskedAgain);
 BESIDE(same_question, 1, SameQuestion);
 BESIDE(rankings, 1, Rankings);
 BESIDE(pub_visits, VISITORS, PubVisits);

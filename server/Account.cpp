@@ -86,18 +86,27 @@ void Account::Start(const TableManager& tables) {
 }
 
 void Account::Load(const std::string& state, const TableManager& tables) {
-    if (state.empty()) return Start(tables);
-    Json all = Json::parse(state);
-    info = std::move(all.at("player_info"));
-    Json& rested = info.at("last_decompose_tick");
+    Start(tables);
+    if (state.empty()) return;
+    // What is stored lies over that: it lacks what later versions have added. Lists are stored whole, but for heroes.
+    Json all = Everything();
+    all["own"] = own;
+    all.update(Json::parse(state), true);
+    info = std::move(all["player_info"]);
+    Json& rested = info["last_decompose_tick"];
     rested = std::min(rested.get<std::int64_t>(), Ticks());  // the clock may have been ahead
-    quests = std::move(all.at("quest_info"));
-    heroes = std::move(all.at("characters_info"));
-    records = std::move(all.at("record_info"));
-    own = std::move(all.at("own"));
-    bags = {info.at("inven_slot_count"), all.at("inventory_info")};
-    storage = {info.at("storage_slot_count"), all.at("storage_info")};
-    for (const Json& gem : all.at("tessaron_info")) gems.push_back(Item::From(gem));
+    quests = std::move(all["quest_info"]);
+    Json& stored = all["characters_info"];
+    for (std::size_t i = 0; i < std::min(stored.size(), heroes.size()); ++i) {
+        heroes[i].update(stored[i]);
+        stored[i].swap(heroes[i]);
+    }
+    heroes = std::move(stored);
+    records = std::move(all["record_info"]);
+    own = std::move(all["own"]);
+    bags = {info["inven_slot_count"], all["inventory_info"]};
+    storage = {info["storage_slot_count"], all["storage_info"]};
+    for (const Json& gem : all["tessaron_info"]) gems.push_back(Item::From(gem));
 }
 
 Json Account::Everything() const {

@@ -7,6 +7,7 @@
 #include <iterator>
 #include <limits>
 
+#include "engine/base/Utf.h"
 #include "server/Account.h"
 #include "server/Fields.h"
 
@@ -29,6 +30,9 @@ constexpr const char* steps[] = {
     "UPDATE accounts SET address = JSON_EXTRACT(state, '$.own.address') WHERE JSON_VALID(state)",
     "CREATE INDEX best ON scores(board, week, score DESC, account)",
     "DELETE FROM replies WHERE number < (SELECT MAX(number) FROM replies AS one WHERE one.account = replies.account)",
+    "ALTER TABLE accounts ADD COLUMN look TEXT",
+    "UPDATE accounts SET look = name",
+    "CREATE INDEX looks ON accounts(look)",
 };
 
 // The fullest bags take a third, or nearly all if only rare things are in them, with a gem in each socket.
@@ -54,6 +58,22 @@ std::int64_t NewSession() {
         session &= std::numeric_limits<std::int64_t>::max();
     }
     return session;
+}
+
+// What can be seen of a name: no blanks, marks of direction, joiners, fillers and the like.
+std::string LookOf(std::string_view name) {
+    constexpr std::pair<char32_t, char32_t> unseen[] = {
+        {0x00, 0x20},     {0x7F, 0xA0},       {0xAD, 0xAD},       {0x34F, 0x34F},    {0x61C, 0x61C},   {0x115F, 0x1160},
+        {0x1680, 0x1680}, {0x17B4, 0x17B5},   {0x180B, 0x180F},   {0x2000, 0x200F},  {0x2028, 0x202F}, {0x205F, 0x206F},
+        {0x2800, 0x2800}, {0x3000, 0x3000},   {0x3164, 0x3164},   {0xFE00, 0xFE0F},  {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
+        {0xFFF0, 0xFFFB}, {0x1BCA0, 0x1BCA3}, {0x1D173, 0x1D17A}, {0xE0000, 0xE0FFF}};
+    std::string look;
+    while (!name.empty()) {
+        const char32_t sign = engine::TakeCharacter(name);
+        const auto hides = [sign](const auto& range) { return range.first <= sign && sign <= range.second; };
+        if (std::ranges::none_of(unseen, hides)) engine::AppendCharacter(look, sign);
+    }
+    return look;
 }
 
 std::filesystem::path FileIn(const std::filesystem::path& folder) {
@@ -85,6 +105,7 @@ Account Accounts::LogIn(const std::string& secret, const std::string& address, b
     const auto id = _all.Run("SELECT id FROM accounts WHERE login = ?", login).Number(0);
     _all.Run("DELETE FROM replies WHERE account = ?", id);
     Account account = *Find(id);
+    TakeTurn(account);
     Load(account);
     account.ForgetNames();
     Save(account);
@@ -103,13 +124,12 @@ std::optional<Account> Accounts::Find(std::int64_t id) {
     return account;
 }
 
-void Accounts::Load(Account& account) {
-    if (!_loaded.insert(account.id).second)
+void Accounts::TakeTurn(const Account& account) {
+    if (!_heard.insert(account.id).second)
         throw std::runtime_error("player " + std::to_string(account.id) + " asks too much at once");
-    Read(account);
 }
 
-void Accounts::Read(Account& account) {
+void Accounts::Load(Account& account) {
     const std::string state = _all.Run("SELECT state FROM accounts WHERE id = ?", account.id).Text(0);
     account.stored = state.size();
     try {
@@ -122,18 +142,20 @@ void Accounts::Read(Account& account) {
 
 std::int64_t Accounts::LongId(int id) { return _all.Run("SELECT number FROM server").Number(0) + id; }
 std::optional<Account> Accounts::FindLong(std::int64_t id) {
-    return Find(std::in_range<int>(id) ? id : id - LongId(0));
+    const std::int64_t first = LongId(0);
+    return Find(id > first ? id - first : id);
 }
 
-bool Accounts::IsNameTaken(const std::string& name) {
-    return bool(_all.Run("SELECT id FROM accounts WHERE name = ?", name));
+bool Accounts::IsNameTaken(const Account& account, const std::string& name) {
+    const std::string look = LookOf(name);
+    return look.empty() || _all.Run("SELECT id FROM accounts WHERE look = ? AND id <> ?", look, account.id);
 }
 
 void Accounts::Save(const Account& account) {
     const std::string state = account.State();
     if (state.size() > std::max(largestAccount, account.stored)) throw Refused("the account is too large");
-    _all.Run("UPDATE accounts SET name = NULLIF(?, ''), address = ?, outfits = ?, state = ? WHERE id = ?", account.name,
-             account.address, account.Outfits().dump(), state, account.id);
+    _all.Run("UPDATE accounts SET name = NULLIF(?, ''), look = ?, address = ?, outfits = ?, state = ? WHERE id = ?",
+             account.name, LookOf(account.name), account.address, account.Outfits().dump(), state, account.id);
 }
 
 bool Accounts::Knows(const std::string& secret) {
@@ -152,7 +174,7 @@ Json Accounts::Outfits(int player) {
     if (!found) throw Refused("no such player");
     if (const std::string outfits = found.Text(0); !outfits.empty()) return Json::parse(outfits);
     Account account{.id = player};  // earlier versions didn't keep them
-    Read(account);
+    Load(account);
     return account.Outfits();
 }
 

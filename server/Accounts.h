@@ -25,15 +25,16 @@ public:
     // Whoever knows this text is the player: it is kept as a hash alone. The first login makes the account.
     Account LogIn(const std::string& secret, const std::string& address, bool& created);
     std::optional<Account> Find(std::int64_t id);  // who it is, without what it has
-    // The rest, which takes its time. A game asks one request after another: whoever comes twice in a round is sent
-    // away.
-    void Load(Account& account);
-    void BeginRound() { _loaded.clear(); }
+    void Load(Account& account);                   // the rest, which takes its time
+    // A game asks one request after another: whoever comes twice in a round is sent away.
+    void TakeTurn(const Account& account);
+    void BeginRound() { _heard.clear(); }
     // Every server counts its accounts from the same number. Their long ids are no other server's; the short ones do as
     // well.
     std::int64_t LongId(int id);
     std::optional<Account> FindLong(std::int64_t id);
-    bool IsNameTaken(const std::string& name);
+    // By somebody else, or by one that looks the same. What can't be seen at all is no name.
+    bool IsNameTaken(const Account& account, const std::string& name);
     void Save(const Account& account);  // refused when it has grown beyond what a game can fill
 
     // The same player, who will be known by another text from now on. An account that had it is lost.
@@ -56,11 +57,9 @@ public:
     void KeepReply(const Account& account, int number, const std::string& reply);
 
 private:
-    void Read(Account& account);
-
     const TableManager& _tables;
     Database _all;
-    std::set<int> _loaded;
+    std::set<int> _heard;
 };
 
 }  // namespace server

@@ -5,7 +5,10 @@
 #include <netinet/tcp.h>
 
 #include <algorithm>
+#include <map>
+#include <ranges>
 #include <system_error>
+#include <tuple>
 
 namespace server {
 
@@ -41,12 +44,16 @@ void Door::Count() {
     if (_newcomers == room / 8) evconnlistener_disable(_listener);
 }
 
-// The newcomer is a stranger too: when all others are welcome, it is the one who goes.
+// The newcomer is a stranger too: when no address has more than its own, and nobody is slow there, it is the one who
+// goes.
 void Door::MakeRoom(const std::string& address) {
-    const bool greedy = std::ranges::count(_stays, address, &Stay::_address) > std::ptrdiff_t{room / 2};
-    if (!greedy && _stays.size() <= room) return;
-    const auto goes = [&](const Stay* stay) { return stay->_stranger && (!greedy || stay->_address == address); };
-    (*std::ranges::find_if(_stays, goes))->End();
+    std::map<std::string_view, std::size_t> held;
+    for (const Stay* stay : _stays) ++held[stay->_address];
+    if (held[address] <= room / 2 && _stays.size() <= room) return;
+    const auto blame = [&](const Stay* stay) {
+        return std::tuple(held[stay->_address], stay->_standing, -stay->_awaited.time_since_epoch());
+    };
+    (*std::ranges::max_element(_stays | std::views::reverse, {}, blame))->End();
 }
 
 Door::Stay::Stay(Door& door, int socket, std::chrono::milliseconds time, std::function<void()> showOut)
@@ -62,6 +69,21 @@ Door::Stay::Stay(Door& door, int socket, std::chrono::milliseconds time, std::fu
 }
 
 Door::Stay::~Stay() { _door._stays.remove(this); }
+
+void Door::Stay::Welcome() {
+    _standing = Standing::Guest;
+    _awaited = Clock::time_point::max();
+}
+
+void Door::Stay::Serve() {
+    _standing = Standing::Served;
+    _awaited = Clock::now();
+}
+
+void Door::Stay::Took(std::size_t bytes) {
+    const std::chrono::microseconds quick(bytes);  // a megabyte a second
+    if (_standing == Standing::Served) _awaited = std::min(Clock::now(), _awaited + quick);
+}
 
 void Door::Stay::Allow(std::chrono::milliseconds time) {
     if (!_ended) _deadline.Set(time);

@@ -10,7 +10,9 @@ struct evconnlistener;
 namespace server {
 
 // A port, and who may stay behind it. There is room for so many connections, and one address gets half of it. When one
-// too many comes, the stranger who has waited longest is shown out: those who say nothing can't lock the door.
+// too many comes, somebody goes from the address that has the most: the stranger who has said nothing for longest; else
+// whoever has been slowest for longest to take what is served; else the latest guest. So no client alone can lock the
+// door.
 class Door {
 public:
     static constexpr std::size_t room = 256;
@@ -27,16 +29,22 @@ public:
         Stay(Door& door, int socket, std::chrono::milliseconds time, std::function<void()> showOut);
         ~Stay();
         const std::string& Address() const { return _address; }
-        void Welcome() { _stranger = false; }        // it has said what it wants
+        void Welcome();                              // it has said what it wants
+        void Serve();                                // and is now given it:
+        void Took(std::size_t bytes);                // so much of it has gone
         void Allow(std::chrono::milliseconds time);  // from now on, in place of what was left
         void End();
 
     private:
         friend class Door;
+        using Clock = std::chrono::steady_clock;
+        enum class Standing { Guest, Served, Stranger };  // who goes first stands last
         Door& _door;
         std::string _address;
         Timer _deadline;
-        bool _stranger = true, _ended = false;
+        Standing _standing = Standing::Stranger;
+        Clock::time_point _awaited = Clock::now();  // since when; who takes much catches up
+        bool _ended = false;
     };
 
 private:

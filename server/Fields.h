@@ -33,7 +33,8 @@ public:
     }
     double Real(std::string_view name) const;
     bool Bool(std::string_view name) const;
-    std::string Text(std::string_view name, int shortest, int longest) const;  // in 16-bit units
+    // In 16-bit units.
+    std::string Text(std::string_view name, int shortest = 0, int longest = std::numeric_limits<int>::max()) const;
 
     Fields Object(std::string_view name) const;
     std::vector<Fields> Objects(std::string_view name) const;

@@ -92,6 +92,7 @@ Json Messages::Answer(const AccountMessage& message, const Fields& asked, const 
         return ended;
     }
 
+    _accounts.TakeTurn(*account);
     const int number = asked.Int("pindex");
     const std::string known = _accounts.Reply(*account, number);
     if (!known.empty()) return Json::parse(known);

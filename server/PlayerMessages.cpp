@@ -2,6 +2,7 @@
 
 #include "data/economy/AvatarItemDescriptor.h"
 #include "data/economy/Prices.h"
+#include "data/store/TableManager.h"
 #include "server/Account.h"
 #include "server/Accounts.h"
 #include "server/Messages.h"
@@ -10,8 +11,6 @@
 namespace server {
 
 namespace {
-
-constexpr int shortestName = 2, longestName = 8;
 
 // Earlier versions laid the archer's first bow into a slot that no screen shows.
 void MendFirstBow(Account& account) {
@@ -36,16 +35,10 @@ void Begin(const Call& call) {
     call.reply.update(call.account.Everything());
 }
 
-// Letters and digits of ASCII, and everything beyond it.
-bool MayStandInAName(char c) {
-    return static_cast<unsigned char>(c) >= 0x80 || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') ||
-           (c >= 'a' && c <= 'z');
-}
-
 void ChangeName(const Call& call) {
-    const std::string name = call.asked.Text("player_name", shortestName, longestName);
-    if (!std::all_of(name.begin(), name.end(), MayStandInAName)) throw Refused("a wrong player_name");
-    if (name != call.account.name && call.accounts.IsNameTaken(name)) throw Refused("the name is taken");
+    const std::string name = call.asked.Text("player_name");
+    if (!call.tables.MayBeCalled(name)) throw Refused("a wrong player_name");
+    if (call.accounts.IsNameTaken(call.account, name)) throw Refused("the name is taken");
     call.account.name = name;
 }
 

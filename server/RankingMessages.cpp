@@ -22,7 +22,9 @@ void Submit(const Call& call) {
     const auto board =
         std::find_if(std::begin(boards), std::end(boards), [id](const RankingBoard& one) { return one.id == id; });
     if (board == std::end(boards)) throw Refused("there is no such ranking");
-    if (!board->arena) call.account.ForgetBossRun();  // or it could be gone on with, and handed in, again and again
+    // A run that has ended isn't gone on with, or it could be handed in again and again.
+    const bool continuing = call.asked.Has("continuing") && call.asked.Bool("continuing");
+    if (!board->arena && !continuing) call.account.ForgetBossRun();
     call.accounts.KeepScore(call.account, board->id, 0, score);
     call.accounts.KeepScore(call.account, board->weekly, ThisWeek(), score);
     const auto best = call.accounts.ScoreOf(call.account, board->id, 0);

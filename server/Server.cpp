@@ -9,10 +9,10 @@ namespace {
 
 // Those that tell what things are and cost.
 constexpr const char* tableNames[] = {
-    "initData",         "pcExpSetData",     "pcAdvExpSetData",    "consumableItem", "avatarItem",
-    "usableItem",       "spinelItem",       "craftData",          "equippableItem", "decomposeData",
-    "equipEnhanceData", "pcSkillLvSetData", "questData",          "shopLevelData",  "blackMarketData",
-    "cashShopData",     "rankingReward",    "arenaRankingReward", "World",          "pcData",
+    "initData",   "pcExpSetData",  "pcAdvExpSetData", "consumableItem", "avatarItem",       "usableItem",
+    "spinelItem", "craftData",     "equippableItem",  "decomposeData",  "equipEnhanceData", "pcSkillLvSetData",
+    "questData",  "shopLevelData", "blackMarketData", "cashShopData",   "rankingReward",    "arenaRankingReward",
+    "World",      "pcData",        "wordFilter",
 };
 
 void Load(TableManager& tables, const std::filesystem::path& content) {

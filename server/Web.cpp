@@ -39,10 +39,17 @@ std::string_view BytesOf(evbuffer* buffer) {
 
 // One connection, from its first byte to the last one of its answer.
 struct Web::Caller {
-    Caller(Web& web, evhttp_connection* connection, int socket)
+    Caller(Web& web, evhttp_connection* connection, bufferevent* line)
         : patience(web._options.patience),
-          stay(web._door, socket, patience, [connection] { evhttp_connection_free(connection); }),
-          delay(web._loop, [this] { SendNow(); }) {}
+          stay(web._door, bufferevent_getfd(line), patience, [connection] { evhttp_connection_free(connection); }),
+          delay(web._loop, [this] { SendNow(); }),
+          unsent(bufferevent_get_output(line)) {
+        evbuffer_add_cb(unsent, Took, this);
+    }
+    ~Caller() { evbuffer_remove_cb(unsent, Took, this); }
+    static void Took(evbuffer*, const evbuffer_cb_info* change, void* self) {
+        static_cast<Caller*>(self)->stay.Took(change->n_deleted);
+    }
 
     evbuffer* Asked() const { return evhttp_request_get_input_buffer(request); }
     evbuffer* Reply() const { return evhttp_request_get_output_buffer(request); }
@@ -75,6 +82,7 @@ struct Web::Caller {
             SendNow();
     }
     void SendNow() {
+        stay.Serve();
         evkeyvalq* head = evhttp_request_get_output_headers(request);
         evhttp_add_header(head, "Content-Length", std::to_string(length).c_str());
         evhttp_add_header(head, "Connection", "close");
@@ -84,6 +92,7 @@ struct Web::Caller {
     const std::chrono::milliseconds patience;
     Door::Stay stay;
     Timer delay;
+    evbuffer* const unsent;
     evhttp_request* request = nullptr;
     Mishap mishap;
     int status = HTTP_OK;
@@ -137,7 +146,7 @@ void Web::Admit(bufferevent* line) {
     bufferevent_getcb(line, nullptr, nullptr, nullptr, &owner);
     auto* connection = static_cast<evhttp_connection*>(owner);
     if (!connection) return;  // closed already
-    _callers[connection] = std::make_unique<Caller>(*this, connection, bufferevent_getfd(line));
+    _callers[connection] = std::make_unique<Caller>(*this, connection, line);
     const auto closed = [](evhttp_connection* connection, void* self) {
         Web& web = *static_cast<Web*>(self);
         web._waiting.remove(web._callers.at(connection).get());
@@ -168,12 +177,16 @@ void Web::Hear(evhttp_request* request) {
 
 void Web::AnswerRound() {
     std::vector<Caller*> round;
-    int longOnes = 0;
+    std::string served;  // the address of the one long request; its others go behind everybody's
     _waiting.remove_if([&](Caller* caller) {
-        if (evbuffer_get_length(caller->Asked()) > longRequest && ++longOnes > 1) return false;
+        const bool isLong = evbuffer_get_length(caller->Asked()) > longRequest;
+        if (isLong && !served.empty()) return false;
+        if (isLong) served = caller->stay.Address();
         round.push_back(caller);
         return true;
     });
+    std::stable_partition(_waiting.begin(), _waiting.end(),
+                          [&](const Caller* caller) { return caller->stay.Address() != served; });
     if (!_waiting.empty()) _round.Set({});
 
     const bool kept = Attempt([&] {

@@ -138,14 +138,14 @@ public:
     void SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, ResultDelegate failFunc);
 
     // Other players.
+    // A run that isn't `continuing` has ended: what was saved of it is forgotten.
     void SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
-                             bool isBackground);
+                             bool isBackground, bool continuing = false);
     void SendToGetRanking(RankingType type, ResultDelegate successFunc, ResultDelegate failFunc);
     void SendToShowPlayer(int playerId, ResultDelegate successFunc, ResultDelegate failFunc);
     // Asks the server for a name, which other players will see. False, with a word to the player, when nobody may be
     // called so. When somebody else has it, PLAYER_NAME_ALREADY_EXIST is sent.
     bool SendToChangeName(const std::string& name);
-    static bool IsValidPlayerName(std::string_view name);
     std::int64_t ChatbanEndTime() const { return _chatbanEndTime; }  // in milliseconds since 1970
     void SetChatbanEndTime(std::int64_t time) { _chatbanEndTime = time; }
 

@@ -14,13 +14,10 @@
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Parse.h"
-#include "engine/base/Utf.h"
 #include "engine/files/Localization.h"
 #include "shell/Tell.h"
 
 namespace {
-
-constexpr int PLAYER_NAME_LENGTH_MIN = 2, PLAYER_NAME_LENGTH_MAX = 8;
 
 // The numbers of the account, as developers write them to the server.
 Json PlayerInfo(EgoPlayer& player) {
@@ -67,15 +64,8 @@ void TakeServerIds(const EgoPlayer& player, const Json& newlySaved) {
 
 // The name
 
-bool EgoPlayer::IsValidPlayerName(std::string_view name) {
-    const int length = engine::Length16(name);
-    return length >= PLAYER_NAME_LENGTH_MIN && length <= PLAYER_NAME_LENGTH_MAX &&
-           name.find_first_of("~!#$%^&*()_+-=[]{};:',./<>?|\\@\"` ") == name.npos &&
-           TableManager::Instance().CheckWordFilter(name);
-}
-
 bool EgoPlayer::SendToChangeName(const std::string& name) {
-    if (!IsValidPlayerName(name)) {
+    if (!TableManager::Instance().MayBeCalled(name)) {
         Tell(engine::Localized("INVALID_PLAYER_NAME"), 1.5f);
         return false;
     }
@@ -166,9 +156,12 @@ void EgoPlayer::ExpandInvenSlot() {
 // Other players
 
 void EgoPlayer::SendToSubmitRanking(RankingType type, int score, ResultDelegate successFunc, ResultDelegate failFunc,
-                                    bool isBackground) {
+                                    bool isBackground, bool continuing) {
     SendRequest("submit_ranking",
-                {{"type", static_cast<int>(type)}, {"class", EnumName(CurrentClass())}, {"score", score}},
+                {{"type", static_cast<int>(type)},
+                 {"class", EnumName(CurrentClass())},
+                 {"score", score},
+                 {"continuing", continuing}},
                 OnResult(std::move(successFunc), std::move(failFunc)), {.background = isBackground});
 }
 

@@ -29,8 +29,6 @@ Runtime& Runtime::Current() {
     return *current;
 }
 
-bool Runtime::Exists() { return current != nullptr; }
-
 std::size_t Runtime::NextSlot() {
     static std::size_t next = 0;
     return next++;

@@ -29,7 +29,6 @@ public:
     ~Runtime();
     Runtime(const Runtime&) = delete;
     static Runtime& Current();
-    static bool Exists();
 
     // Moves the game on by so many real seconds: input, fixed steps, first starts, per-frame hooks, clips and their
     // events, routines, the end of what was destroyed, and the picture.
@@ -44,9 +43,6 @@ public:
     // The one instance of T in this runtime: made on first use, ended with the runtime, the last made first.
     template <class T>
     T& Single();
-    // The same, when it has been made.
-    template <class T>
-    T* Existing();
 
 private:
     template <class T>
@@ -74,11 +70,6 @@ T& Runtime::Single() {
     Slot<T>() = made.get();
     _order.push_back(made);
     return *made;
-}
-
-template <class T>
-T* Runtime::Existing() {
-    return static_cast<T*>(Slot<T>());
 }
 
 }  // namespace engine

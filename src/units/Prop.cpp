@@ -96,12 +96,13 @@ int Prop::GetBossDifficulty() const {
 }
 
 bool Prop::IsSpecialItemBox() {
-    const auto& rewards =
-        BoxRewards(EgoPlayer::Instance().CurrentClass(), ActorActionDropItem::SMART_DROP_LIMIT_LEVEL_MAX);
-    return std::ranges::any_of(rewards, [](const Loot& loot) { return IsSpecial(loot.item); });
+    return std::ranges::any_of(BoxRewards(), [](const Loot& loot) { return IsSpecial(loot.item); });
 }
 
-const std::vector<Actor::Loot>& Prop::BoxRewards(ActorClass limitClass, int limitLevel) {
-    if (!_boxRewards) _boxRewards = GenerateRewards(limitClass, limitLevel).value_or(std::vector<Loot>());
+const std::vector<Actor::Loot>& Prop::BoxRewards() {
+    if (!_boxRewards)
+        _boxRewards =
+            GenerateRewards(EgoPlayer::Instance().CurrentClass(), ActorActionDropItem::SMART_DROP_LIMIT_LEVEL_MAX)
+                .value_or(std::vector<Loot>());
     return *_boxRewards;
 }

@@ -25,7 +25,7 @@ public:
     int GetBossDifficulty() const;
     bool IsSpecialItemBox();  // something rare is in it
     // What is in it stays the same until the server has confirmed that it was opened.
-    const std::vector<Loot>& BoxRewards(ActorClass limitClass, int limitLevel);
+    const std::vector<Loot>& BoxRewards();
 
     bool IsShow() const override;
     void CustomUpdate() override;

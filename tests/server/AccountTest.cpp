@@ -4,6 +4,7 @@
 #include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
 #include "support/RawLine.h"
+#include "support/Tables.h"
 
 namespace account_test {
 
@@ -67,9 +68,10 @@ TEST_F(ServerAccounts, OfEarlierVersionsGoOn) {
     ASSERT_TRUE(Done(ChangeName(al, "Al")));
     server.Stop();
     server::Database file(server.Data() / "accounts.db");
-    for (const char* back : {"UPDATE accounts SET state = JSON_SET(state, '$.own.address', address)", "DROP INDEX best",
-                             "ALTER TABLE accounts DROP COLUMN address", "ALTER TABLE accounts DROP COLUMN outfits",
-                             "PRAGMA user_version = 6"})
+    for (const char* back :
+         {"UPDATE accounts SET state = JSON_SET(state, '$.own.address', address)", "DROP INDEX best",
+          "DROP INDEX looks", "ALTER TABLE accounts DROP COLUMN look", "ALTER TABLE accounts DROP COLUMN address",
+          "ALTER TABLE accounts DROP COLUMN outfits", "PRAGMA user_version = 6"})
         file.Run(back);
     server.Start();
     const Json shown = Ask({{"name", "show_player"}, {"show_player_id", al.id}});
@@ -112,12 +114,38 @@ TEST_F(ServerAccounts, HaveRoomForTheFullestBagsAndNotMuchMore) {
     EXPECT_THROW(accounts.Save(account), server::Refused);
 }
 
+// An account of today has none of what a later version adds.
+TEST_F(ServerAccounts, GoOnWithoutAFieldThatIsNew) {
+    const TableManager& tables = SampleGame();
+    server::Account account;
+    account.Load("", tables);
+    account.info["gold"] = 77;
+    account.heroes[1]["skills"].erase(0);
+    account.records.push_back({{"dd", 1101}, {"lv", Json::array()}});
+    const Json today = Json::parse(account.State());
+    for (const char* place : {"", "/player_info", "/player_info/shop_levels", "/characters_info/1", "/own"}) {
+        const Json::json_pointer object(place);
+        for (const auto& [field, value] : today[object].items()) {
+            Json stored = today;
+            stored[object].erase(field);
+            server::Account later;
+            ASSERT_NO_THROW(later.Load(stored.dump(), tables)) << place << " " << field;
+            const Json opened = Json::parse(later.State());
+            for (const auto& [name, other] : today[object].items())
+                EXPECT_TRUE(name == field ? opened[object][name].type() == value.type() : opened[object][name] == other)
+                    << place << " " << field << " " << name;
+        }
+    }
+}
+
 TEST_F(ServerAccounts, AreForOneDeviceAtATime) {
     Player first = LogIn("al"), second = LogIn("al");
     EXPECT_EQ(ChangeName(first, "Al"), (Json{{"is_success", false}, {"multi_device", true}}));
     EXPECT_TRUE(Done(ChangeName(second, "Al")));
-    Player stranger{second.id, 0};
-    EXPECT_EQ(ChangeName(stranger, "Eve")["multi_device"], true);
+    for (const Json& id : {second.id, Json(std::numeric_limits<std::int64_t>::min())}) {
+        Player stranger{id, 0};
+        EXPECT_EQ(ChangeName(stranger, "Eve")["multi_device"], true) << id;
+    }
 }
 
 TEST_F(ServerAccounts, MayBeOthersThanAtTheLogin) {
@@ -153,6 +181,16 @@ TEST_F(ServerAccounts, HaveNamesThatEverybodyCanBear) {
     for (const Json& bad : {Json("A"), Json("Alexander"), Json("늪"), Json("A l"), Json("Al'--"), Json("[Al]"),
                             Json("A\nl"), Json(""), Json(12), Json(), Json::array({"Al"})})
         EXPECT_FALSE(Done(ChangeName(al, bad))) << bad;
+}
+
+TEST_F(ServerAccounts, HaveNamesThatLookDifferent) {
+    Player al = LogIn("al"), bo = LogIn("bo");
+    ASSERT_TRUE(Done(ChangeName(al, "Al")));
+    for (const char* like : {"Al", "A\u200Bl", "\u2060Al\u00A0", "Al\uFE0F\U000E0041", "\u3164\u3164"})
+        EXPECT_FALSE(Done(ChangeName(bo, like))) << like;
+    EXPECT_TRUE(Done(ChangeName(al, "A\u200Dl"))) << "it is her own";
+    EXPECT_FALSE(Done(ChangeName(bo, "Al")));
+    EXPECT_TRUE(Done(ChangeName(bo, "al")));
 }
 
 }  // namespace account_test

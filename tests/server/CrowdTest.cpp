@@ -62,6 +62,26 @@ TEST_F(ServerCrowd, NobodyWaitsForWhoeverIsSlow) {
     EXPECT_EQ(Status(neighbour), "HTTP/1.1 200") << "another address keeps its place";
 }
 
+TEST_F(ServerCrowd, TheSlowestReadersMakeRoom) {
+    SetPatience(10min);
+    const std::string bundle(16 << 20, 'b');
+    server.AddBundle("fen", bundle);
+    std::list<RawLine> slow;
+    const auto download = [&](const char* from) {
+        slow.emplace_back(server.Port(), from).Write(RawLine::Get("/bundles/1/fen"));
+        ASSERT_TRUE(slow.back().Stirs());
+    };
+    for (std::size_t i = 1; i < server::Door::room; ++i) download(i % 2 ? "127.0.0.2" : "127.0.0.3");
+    RawLine quick(server.Port(), "127.0.0.3");
+    quick.Write(RawLine::Get("/bundles/1/fen"));
+    std::string taken = quick.Read();
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(Ask(version)["is_success"], true);
+        taken += quick.Read();
+    }
+    EXPECT_TRUE((taken + quick.ReadAll()).ends_with(bundle));
+}
+
 TEST_F(ServerCrowd, ADropNowAndThenKeepsNoConnectionOpen) {
     SetPatience(100ms);
     const std::pair<int, std::string> cases[] = {{server.Port(), RawLine::Post(std::string(1000, 'x'))},
@@ -153,19 +173,44 @@ TEST_F(ServerCrowd, WhoeverAsksForMuchAtOnceIsAnsweredOnceInARound) {
                     {"pindex", number},
                     {"added_gold", 1}};
     };
+    ASSERT_EQ(Ask(win(al, 1))["is_success"], true);
     disk = Disk::Busy;
     waitsForDisk = 0;
-    RawLine before(server.Port()), first(server.Port()), second(server.Port()), other(server.Port());
+    RawLine before(server.Port()), first(server.Port()), second(server.Port()), again(server.Port()),
+        other(server.Port());
     before.Write(Posted({{"name", "login"}, {"id", "cy"}}));
     EXPECT_TRUE(Until([] { return waitsForDisk > 0; }));
     first.Write(Posted(win(al, 2)));
     second.Write(Posted(win(al, 3)));
+    again.Write(Posted(win(al, 1)));
     other.Write(Posted(win(bo, 2)));
     disk = Disk::Sound;
     EXPECT_EQ(Status(first), "HTTP/1.1 200");
     EXPECT_EQ(Status(second), "HTTP/1.1 500");
+    EXPECT_EQ(Status(again), "HTTP/1.1 500") << "though it was answered before";
     EXPECT_EQ(Status(other), "HTTP/1.1 200");
     EXPECT_EQ(Ask(win(al, 3))["is_success"], true);
+}
+
+// The accounts are numbered as they come.
+TEST_F(ServerCrowd, LongRequestsTakeTurnsByAddress) {
+    server.Restart([](server::Options& options) { options.waitsForDisk = true; });
+    const auto login = [&](const char* player) {
+        return Posted({{"name", "login"}, {"id", player}, {"more", std::string(10'000, 'x')}});
+    };
+    disk = Disk::Busy;
+    waitsForDisk = 0;
+    std::list<RawLine> players;
+    players.emplace_back(server.Port()).Write(login("first"));
+    EXPECT_TRUE(Until([] { return waitsForDisk > 0; }));
+    for (const char* player : {"0", "1", "2", "3", "4", "5", "6", "7"})
+        players.emplace_back(server.Port(), "127.0.0.2").Write(login(player));
+    for (const char* player : {"friend", "friend's friend"})
+        players.emplace_back(server.Port(), "127.0.0.3").Write(login(player));
+    disk = Disk::Sound;
+    for (RawLine& player : players) EXPECT_EQ(Status(player), "HTTP/1.1 200");
+    EXPECT_LT(LogIn("friend").id, LogIn("3").id);
+    EXPECT_LT(LogIn("friend's friend").id, LogIn("5").id);
 }
 
 }  // namespace crowd_test

@@ -47,14 +47,15 @@ TEST_F(ServerTown, KeepsTheOffersOfTheDay) {
     Done("blackmarket_purchase", purchase);  // the player has been looking at it
 }
 
-TEST_F(ServerTown, ForgetsABossRunWhoseScoreIsIn) {
+TEST_F(ServerTown, ForgetsABossRunThatHasEnded) {
     Done("bossrun_save", {{"floor_id", 3}, {"char_id", 1}, {"score", 500}, {"hp", 20}, {"buff_ids", {8}}});
-    const auto handIn = [&](int board) {
-        Done("submit_ranking", {{"type", board}, {"class", "FIGHTER"}, {"score", 600}});
+    const auto handIn = [&](int board, bool continuing) {
+        Done("submit_ranking", {{"type", board}, {"class", "FIGHTER"}, {"score", 600}, {"continuing", continuing}});
         return Info("bossrun_start_floor_id");
     };
-    EXPECT_EQ(handIn(13), 3) << "that was the arena";
-    EXPECT_EQ(handIn(7), 0);
+    EXPECT_EQ(handIn(13, false), 3) << "that was the arena";
+    EXPECT_EQ(handIn(7, true), 3) << "a room is won";
+    EXPECT_EQ(handIn(7, false), 0);
     EXPECT_EQ(Info("bossrun_saved_buff_ids"), Json::array());
 }
 

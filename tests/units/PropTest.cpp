@@ -71,9 +71,9 @@ TEST_F(Props, ThatAreCrystalBoxesKeepWhatIsInThemUntilTheyAreOpened) {
     Draw({".."});
     Prop& box = AddProp(130000010, 0, 0);
     EXPECT_EQ(box.GetCrystalCountToOpen(), 10);
-    const auto rewards = box.BoxRewards(ActorClass::FIGHTER, 15);
+    const auto rewards = box.BoxRewards();
     ASSERT_FALSE(rewards.empty());
-    const auto again = box.BoxRewards(ActorClass::FIGHTER, 15);
+    const auto again = box.BoxRewards();
     ASSERT_EQ(again.size(), rewards.size());
     EXPECT_EQ(again[0].count, rewards[0].count);
 }
@@ -90,7 +90,7 @@ TEST_F(Props, ThatAreSpecialBoxesHoldSomethingSpecial) {
         Prop& box = AddProp(130000010, 0, 0);
         const bool promised = box.IsSpecialItemBox();
         special += promised;
-        ASSERT_EQ(promised, std::ranges::any_of(box.BoxRewards(ActorClass::FIGHTER, 50), isSpecial));
+        ASSERT_EQ(promised, std::ranges::any_of(box.BoxRewards(), isSpecial));
         stage.ReleaseGrid(box);
         stage.RemoveProp(&box);
     }
@@ -102,7 +102,7 @@ TEST_F(Props, ThatAreGrandCrystalBoxesHoldNothingButTheBest) {
     for (const int level : {1, 6, 12, 18, 24}) {
         Prop& box = AddProp(130000011, 0, 0, level);
         int things = 0;
-        for (const auto& [item, count] : box.BoxRewards(ActorClass::FIGHTER, 30)) {
+        for (const auto& [item, count] : box.BoxRewards()) {
             if (item.IsGold) continue;
             ++things;
             EXPECT_GE(TableManager::Instance().FindItem(item.Type, item.Id)->_rarity, ItemDescriptor::ItemRarity::RARE);

@@ -6,7 +6,6 @@
 #include "account/items/InventoryManager.h"
 #include "account/items/ItemBase.h"
 #include "actors/ActorController.h"
-#include "actors/actions/ActorActionDropItem.h"
 #include "actors/actions/ActorActionReact.h"
 #include "actors/control/PlayerInputStrategy.h"
 #include "screens/dungeon/run/CrystalBoxOpenPopup.h"
@@ -71,8 +70,7 @@ bool PlayerInputStrategy::OpenCrystalTreasureBox(CrystalBoxOpenPopup& popup) {
 
     int gold = 0;
     CrystalManager::RewardItems items;
-    for (const Actor::Loot& loot :
-         _treasureBox->BoxRewards(player.CurrentClass(), ActorActionDropItem::SMART_DROP_LIMIT_LEVEL_MAX)) {
+    for (const Actor::Loot& loot : _treasureBox->BoxRewards()) {
         if (loot.item.IsGold) {
             gold += loot.count;
         } else if (items.size() < MOST_ITEMS) {

@@ -21,6 +21,6 @@ public:
     void Add(const DecomposeDescriptor& each, int count);
 
     std::int64_t gold = 0;          // its price
-    std::int64_t rp = 0;            // before what the hero wears gets more out of it
+    std::int64_t rp = 0;            // what the hero wears may get more out of it, and raise this
     std::vector<Product> products;  // each kind once
 };

@@ -22,7 +22,8 @@ public:
                 LEATHER, METAL, BRICK, JEWEL, MATERIAL, UTILITY, SPINEL)
     MEMBER_ENUM(ItemRarity, int, POOR = 1, COMMON, UNCOMMON, RARE, UNIQUE, EPIC, LEGENDARY, ARTIFACT)
 
-    // The bags of an account, and of its storage, by what they hold; then what a hero wears. So the server calls them.
+    // The bags of an account, and of its storage, by what they hold; then what a hero wears. So the server calls them,
+    // and in this order it looks for what is used up, as the game does.
     MEMBER_ENUM(Bag, int, EB = 0, NB, UB, AB, ES, AS)
     static Bag BagOf(ItemType type);
 

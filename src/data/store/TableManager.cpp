@@ -1,6 +1,7 @@
 #include "core/Well512.h"
 #include "data/store/Tables.h"
 #include "engine/base/Log.h"
+#include "engine/base/Utf.h"
 
 namespace {
 
@@ -176,6 +177,14 @@ bool TableManager::CheckWordFilter(std::string_view text) const {
     // The line feed at the end of the list leaves an empty word, which every text has.
     const auto isIn = [text](const std::string& word) { return !word.empty() && text.find(word) != text.npos; };
     return std::none_of(_tables->_wordFilters.begin(), _tables->_wordFilters.end(), isIn);
+}
+
+// Of ASCII, only letters and digits stand in a name.
+bool TableManager::MayBeCalled(std::string_view name) const {
+    constexpr int shortest = 2, longest = 8;
+    const auto fits = [](unsigned char c) { return c >= 0x80 || std::isalnum(c); };
+    const int length = engine::Length16(name);
+    return length >= shortest && length <= longest && std::ranges::all_of(name, fits) && CheckWordFilter(name);
 }
 
 const InitDescriptor& TableManager::InitData() const { return _tables->_initData; }

@@ -130,7 +130,7 @@ public:
     bool SaveBlockTemplateXml(int dungeonId, const std::string& path);
     BlockTemplateDescriptor* GetBlockTemplate(int dungeonId, int blockId);  // made when it is new; none for block 0
     const BlockTemplateDescriptor* FindBlockTemplate(int dungeonId, int blockId);  // makes none
-    int FindUsablePropTemplateId(int dungeonId, int blockId);               // the first free one up to 999, else 0
+    int FindUsablePropTemplateId(int dungeonId, int blockId);  // the first free one up to 999, else 0
     int FindUsableUnitTemplateId(int dungeonId, int blockId);
     int FindUsableTreasureTemplateId(int dungeonId, int blockId);
     int FindUsableGimmickTemplateId(int dungeonId, int blockId);
@@ -154,7 +154,8 @@ public:
 
     // Others
     const TestSetDescriptor* FindTestSetData(int id) const;
-    bool CheckWordFilter(std::string_view text) const;  // whether players may write this
+    bool CheckWordFilter(std::string_view text) const;  // whether players may write this,
+    bool MayBeCalled(std::string_view name) const;      // and be called so
     void Import() {}  // the developers' console offers both; with packed tables there is nothing to do
     void Export() {}
 

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <optional>
 #include <stdexcept>
 #include <thread>
 #include <utility>
@@ -13,48 +12,16 @@
 #include "engine/Input.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
-#include "engine/base/Utf.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Finish.h"
 #include "engine/draw/Graphics.h"
-#include "engine/draw/RawKey.h"
+#include "engine/draw/Keyboard.h"
 #include "engine/draw/WorldPainter.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Controls.h"
 
 namespace engine {
 
 namespace {
-
-constexpr std::pair<int, Key> keys[] = {
-    {SDLK_RETURN, Key::Return},
-    {SDLK_KP_ENTER, Key::Return},
-    {SDLK_ESCAPE, Key::Escape},
-    {SDLK_AC_BACK, Key::Escape},
-    {SDLK_BACKSPACE, Key::Backspace},
-    {SDLK_DELETE, Key::Delete},
-    {SDLK_TAB, Key::Tab},
-    {SDLK_SPACE, Key::Space},
-    {SDLK_LEFT, Key::Left},
-    {SDLK_RIGHT, Key::Right},
-    {SDLK_UP, Key::Up},
-    {SDLK_DOWN, Key::Down},
-    {SDLK_PAGEUP, Key::PageUp},
-    {SDLK_PAGEDOWN, Key::PageDown},
-    {SDLK_HOME, Key::Home},
-    {SDLK_END, Key::End},
-    {SDLK_LSHIFT, Key::Shift},
-    {SDLK_RSHIFT, Key::Shift},
-    {SDLK_LCTRL, Key::Control},
-    {SDLK_RCTRL, Key::Control},
-    {SDLK_a, Key::A},
-    {SDLK_c, Key::C},
-    {SDLK_d, Key::D},
-    {SDLK_s, Key::S},
-    {SDLK_v, Key::V},
-    {SDLK_w, Key::W},
-    {SDLK_x, Key::X},
-};
 
 [[noreturn]] void FailInSdl(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
@@ -142,20 +109,9 @@ struct Display::Impl {
         if (width > 0 && height > 0) Screen::Current().Resize(width, height);
     }
     void Take(const SDL_Event& event);
-    void ServeWriter();
-    void EndComposition();
-    void Compose(const char* text);
-    void TakeUnheard();
-    static void Press(int code, bool down);
 
     bool windowed;
-    std::string composed;  // by an input method, up to now
-    struct Unheard {
-        RawKey key;
-        std::string composedBefore;
-        bool isAnswered = false, typedSince = false;
-    };
-    std::optional<Unheard> unheard;         // the last key, until SDL tells of it
+    Keyboard keyboard;
     glm::ivec2 turnedFrom{0}, turnedTo{0};  // sizes of the window at its last turn
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
@@ -195,10 +151,10 @@ Display::~Display() = default;
 
 void Display::TakeInput() {
     if (!_impl || !_impl->windowed) return;
-    _impl->ServeWriter();
+    _impl->keyboard.BeginFrame();
     SDL_Event event;
     while (SDL_PollEvent(&event)) _impl->Take(event);
-    _impl->TakeUnheard();
+    _impl->keyboard.EndFrame();
 }
 
 void Display::Turn() {
@@ -226,58 +182,6 @@ glm::ivec2 Display::Impl::Fit(vec2 size) {
     return shown;
 }
 
-// An input method has the keys only while a field is written in.
-void Display::Impl::ServeWriter() {
-    const bool writes = ui::Pointer::Current().Focus();
-    if (writes == SDL_IsTextInputActive()) return;
-    unheard.reset();
-    Compose("");
-    SDL_EventState(SDL_SYSWMEVENT, writes);
-    if (!writes) return SDL_StopTextInput();
-    SDL_StartTextInput();
-    SDL_PumpEvents();
-    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);  // what it hands over of before has been taken
-}
-
-// What is being composed is text before anything else happens. Of the input methods, some would hand it over too late,
-// and some never.
-void Display::Impl::EndComposition() {
-    if (composed.empty()) return;
-    Input::Current().Type(std::exchange(composed, ""));
-    Input::Current().Compose("");
-    unheard.reset();
-    SDL_StopTextInput();
-    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
-}
-
-void Display::Impl::Compose(const char* text) {
-    composed = text;
-    if (unheard) unheard->isAnswered = true;
-    Input::Current().Compose(text);
-}
-
-// The Korean methods take every key, and pass back what they have no use for in a way that SDL doesn't hear: blanks,
-// digits, Return. All that is seen of it is that the composition ends, or that there still is none. Other methods
-// really use the key that ends one.
-void Display::Impl::TakeUnheard() {
-    if (!unheard || !unheard->isAnswered || !composed.empty()) return;
-    const auto isKorean = [](std::string_view text) {
-        const char32_t letter = TakeCharacter(text);
-        return (letter >= U'ㄱ' && letter <= U'ㆎ') || (letter >= U'가' && letter <= U'힣');
-    };
-    const std::string& before = unheard->composedBefore;
-    if (before.empty() ? unheard->typedSince : !unheard->typedSince || !isKorean(before)) return;
-    const RawKey key = std::exchange(unheard, {})->key;
-    Input::Current().Type(key.text);
-    Press(key.code, true);
-    Press(key.code, false);
-}
-
-void Display::Impl::Press(int code, bool down) {
-    for (const auto& [known, key] : keys)
-        if (known == code) return Input::Current().Press(key, down);
-}
-
 void Display::Impl::Take(const SDL_Event& event) {
     Input& input = Input::Current();
     const Screen& screen = Screen::Current();
@@ -286,12 +190,12 @@ void Display::Impl::Take(const SDL_Event& event) {
         const vec2 pixel = vec2(x, y) * Density();
         return upwards(pixel.x, pixel.y);
     };
+    keyboard.Take(event);
     switch (event.type) {
         case SDL_QUIT:
             return Runtime::Current().Quit();
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) EndComposition();
             return;
         case SDL_MOUSEMOTION:
             return input.Point(place(event.motion.x, event.motion.y));
@@ -302,7 +206,6 @@ void Display::Impl::Take(const SDL_Event& event) {
                                : event.button.button == SDL_BUTTON_MIDDLE ? 2
                                                                           : -1;
             if (button < 0) return;
-            EndComposition();
             input.Point(place(event.button.x, event.button.y));
             return input.Press(button, event.type == SDL_MOUSEBUTTONDOWN);
         }
@@ -312,30 +215,10 @@ void Display::Impl::Take(const SDL_Event& event) {
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: {
             const SDL_TouchFingerEvent& finger = event.tfinger;
-            EndComposition();
             const vec2 at =
                 upwards(finger.x * static_cast<float>(screen.Width()), finger.y * static_cast<float>(screen.Height()));
             return input.Touch(finger.fingerId, at, event.type != SDL_FINGERUP);
         }
-        case SDL_KEYDOWN:
-        case SDL_KEYUP:
-            if (event.type == SDL_KEYDOWN) unheard.reset();
-            if (event.key.repeat) return;  // Input does that itself
-            return Press(event.key.keysym.sym, event.type == SDL_KEYDOWN);
-        case SDL_SYSWMEVENT:
-            if (const auto key = RawKey::Of(event)) {
-                TakeUnheard();
-                unheard = {*key, composed};
-            }
-            return;
-        case SDL_TEXTINPUT:
-            if (unheard) unheard->typedSince = true;
-            return input.Type(event.text.text);
-        case SDL_TEXTEDITING:
-            return Compose(event.edit.text);
-        case SDL_TEXTEDITING_EXT:  // a long one
-            Compose(event.editExt.text);
-            return SDL_free(event.editExt.text);
     }
 }
 

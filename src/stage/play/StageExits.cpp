@@ -293,6 +293,11 @@ bool StageExits::SaveBossrunAndExit(AlertPopup&) {
     return true;
 }
 
+void StageExits::ReportBossRun(bool continuing) {
+    EgoPlayer::Instance().SendToSubmitRanking(Board(Ranking::BOSSRUN_RANKING_FIGHTER, Ranking::BOSSRUN_RANKING_ARCHER),
+                                              BossRun::Instance().CurrentScore(), {}, {}, true, continuing);
+}
+
 void StageExits::ShowBossRunScore() {
     const BossRun& run = BossRun::Instance();
     SubmitScore(*this, Board(Ranking::BOSSRUN_RANKING_FIGHTER, Ranking::BOSSRUN_RANKING_ARCHER),

@@ -32,6 +32,7 @@ public:
 
     // Runs for points: the score, then the ranking, then out.
     void ShowBossRunScore();
+    void ReportBossRun(bool continuing);  // its score so far, with nothing to see
     void ShowSurvivalScore();
     bool SaveBossrunAndExit(AlertPopup& popup);
 

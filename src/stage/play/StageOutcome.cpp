@@ -89,10 +89,7 @@ void StageOutcome::WinRoom(GridRoom& room, int score) {
     if (Floor().Mode() != StagePlayMode::BOSSRUN) return;
     run.AddClearRoom();
     run.AddScore(score);
-    using enum EgoPlayer::RankingType;
-    const bool isArcher = account.CurrentClass() == ActorClass::ARCHER;
-    account.SendToSubmitRanking(isArcher ? BOSSRUN_RANKING_ARCHER : BOSSRUN_RANKING_FIGHTER, run.CurrentScore(), {}, {},
-                                true);
+    Floor().Exits().ReportBossRun(true);
 }
 
 void StageOutcome::WinBossRoom(const GridRoom& room) {
@@ -286,6 +283,7 @@ engine::Routine StageOutcome::ShowResurrectionPopup(bool enable) {
                                    .enable = enable,
                                    .anew = RoomToRepeat() != nullptr};
     if (Floor().Mode() == StagePlayMode::BOSSRUN) {
+        Floor().Exits().ReportBossRun(false);  // nobody gets up here, nor by closing the game now
         offer.cancel = engine::Bind(&Floor().Exits(), &StageExits::ShowBossRunScore);
     } else {
         offer.cancel = engine::Bind(this, &StageOutcome::OnClickCancelResurrection);

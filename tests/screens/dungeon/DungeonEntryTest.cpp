@@ -6,6 +6,7 @@
 #include "account/BossRun.h"
 #include "account/RecordManager.h"
 #include "account/heroes/Character.h"
+#include "core/EventManager.h"
 #include "data/store/TableManager.h"
 #include "data/world/WorldDescriptor.h"
 #include "engine/files/Localization.h"
@@ -15,9 +16,12 @@
 #include "screens/dungeon/run/PortalPopup.h"
 #include "shell/OpenPopup.h"
 #include "shell/net/GameServer.h"
+#include "shell/net/NetworkManager.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
 #include "stage/StageSetup.h"
+#include "stage/map/Map.h"
+#include "stage/play/StageExits.h"
 #include "support/OnTheMap.h"
 #include "units/Unit.h"
 
@@ -144,6 +148,60 @@ TEST_F(DungeonEntry, ANewBossRunForgetsTheSavedOneOnlyWhenTheServerAgrees) {
     EXPECT_THAT(Where(), ElementsAre(CELLAR, 1, 1));
     EXPECT_EQ(run.SavedRun().startFloorId, 0);
     EXPECT_EQ(run.CurrentScore(), 0);
+}
+
+TEST_F(DungeonEntry, ABossRunIsOfferedAgainAfterItsSavingUntilItHasEnded) {
+    const auto saved = [this] {  // what the next login would find
+        int floor = -1;
+        NetworkManager::Instance()->SendApi(
+            {{"name", "data_all_get"},
+             {"player_id", player.PlayerLongId()},
+             {"player_instance_id", player.PlayerInstanceId()}},
+            [&](const Json& reply) { floor = reply["player_info"]["bossrun_start_floor_id"]; });
+        Settle();
+        return floor;
+    };
+    const auto saveAndGoOn = [this] {
+        AlertPopup& question = Make("Question").Add<AlertPopup>();
+        Floor()->Exits().SaveBossrunAndExit(question);
+        Settle();
+        Arrive();
+        Offer(CELLAR, 1);
+        Press("ContinueButton");
+    };
+    player.SetLevel(6);
+    Offer(CELLAR, 1);
+    Press("ConfirmButton");
+    saveAndGoOn();
+    ASSERT_THAT(Where(), ElementsAre(CELLAR, 1, 2));
+
+    const GridRoom& room = *std::ranges::find_if(Floor()->CurrentMap()->Rooms(),
+                                                 [](const GridRoom& each) { return !each.Desc()->_isBoss; });
+    EventManager::Instance().DispatchEvent({StageInstance::LEVEL_CLEAR,
+                                            {{"ClearType", "CLEAR"},
+                                             {"ClearState", room.ClearState()},
+                                             {"blockId", room.BlockInstanceId},
+                                             {"ClearScore", 10}}});
+    Settle();
+    EXPECT_EQ(saved(), 2) << "a room is won, and the game may be killed";
+
+    saveAndGoOn();
+    EXPECT_EQ(saved(), 3);
+    Floor()->Exits().ExitStage();
+    Settle();
+    EXPECT_EQ(saved(), 0) << "whoever closes the game now has seen the score";
+    Tap("DungeonResultPopup(Clone)/Background/ConfirmButton");
+    Settle();
+    Tap("RankingPopup(Clone)/Background/CloseButton");
+    Arrive();
+
+    Offer(CELLAR, 1);
+    EXPECT_FALSE(Shows(SHEET + "ContinueButton"));
+    Press("ConfirmButton");
+    saveAndGoOn();
+    Floor()->Player()->HPDiff(-Floor()->Player()->Hp());
+    ASSERT_TRUE(Until([this] { return Shows("ResurrectionPopup(Clone)"); }));
+    EXPECT_EQ(saved(), 0) << "nor does it help to close the game instead of giving up";
 }
 
 TEST_F(DungeonEntry, TheHallGetsTheBestPlayersFromTheServer) {
