@@ -148,7 +148,9 @@ std::optional<Account> Accounts::FindLong(std::int64_t id) {
 
 bool Accounts::IsNameTaken(const Account& account, const std::string& name) {
     const std::string look = LookOf(name);
-    return look.empty() || _all.Run("SELECT id FROM accounts WHERE look = ? AND id <> ?", look, account.id);
+    // Earlier versions took what can't be seen for a part of the look.
+    return look.empty() ||
+           _all.Run("SELECT id FROM accounts WHERE (look = ? OR name = ?) AND id <> ?", look, name, account.id);
 }
 
 void Accounts::Save(const Account& account) {

@@ -64,8 +64,9 @@ TEST_F(ServerAccounts, DoNothingThatComesTooLate) {
 }
 
 TEST_F(ServerAccounts, OfEarlierVersionsGoOn) {
-    Player al = LogIn("al");
-    ASSERT_TRUE(Done(ChangeName(al, "Al")));
+    Player al = LogIn("al"), bo = LogIn("bo");
+    const char* name = "A\u200Bl";
+    ASSERT_TRUE(Done(ChangeName(al, name)));
     server.Stop();
     server::Database file(server.Data() / "accounts.db");
     for (const char* back :
@@ -80,7 +81,8 @@ TEST_F(ServerAccounts, OfEarlierVersionsGoOn) {
     pub.Write(server::Frame{1, BytesOf({al.id, 0})}.Bytes(1));
     EXPECT_NE(pub.Read(), "") << "it is known from where the player came";
     EXPECT_TRUE(Done(ChangeName(al, "Alan", al.pindex))) << "it was done";
-    EXPECT_EQ(Ask(al, "data_all_get", Json::object())["player_info"]["name"], "Al");
+    EXPECT_EQ(Ask(al, "data_all_get", Json::object())["player_info"]["name"], name);
+    EXPECT_FALSE(Done(ChangeName(bo, name)));
 }
 
 // Every slot holds the rarest thing, with a gem in each socket: a player who couldn't save that would be stuck.

@@ -70,12 +70,14 @@ void Keyboard::BeginFrame() {
     const bool writes = ui::Pointer::Current().Focus();
     if (writes == SDL_IsTextInputActive()) return;
     _unheard.reset();
+    _hasTaken |= !_composed.empty();
     Compose("");
     SDL_EventState(SDL_SYSWMEVENT, writes);
     if (!writes) return SDL_StopTextInput();
     SDL_StartTextInput();
+    if (!std::exchange(_hasTaken, false)) return;
     SDL_PumpEvents();
-    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);  // what it hands over of before has been taken
+    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);  // it hands over what is text already
 }
 
 void Keyboard::Take(const SDL_Event& event) {
@@ -123,6 +125,7 @@ std::optional<Keyboard::Raw> Keyboard::ReadRaw(const SDL_Event& event) {
     KeySym symbol = NoSymbol;
     const bool types = XLookupString(&press, &letter, 1, &symbol, nullptr) == 1 && letter >= ' ' && letter < 127;
     if (std::isalpha(static_cast<unsigned char>(letter))) return {};
+    if (symbol == XK_KP_Enter) symbol = XK_Return;
     const char* name = XKeysymToString(symbol);
     return Raw{.code = name ? SDL_GetKeyFromName(name) : 0, .text = types ? std::string(1, letter) : ""};
 }
@@ -146,6 +149,7 @@ void Keyboard::EndComposition() {
     Input::Current().Type(std::exchange(_composed, ""));
     Input::Current().Compose("");
     _unheard.reset();
+    _hasTaken = true;
     SDL_StopTextInput();
     SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
 }

@@ -29,6 +29,7 @@ private:
     void TakeUnheard();
 
     std::string _composed;        // by an input method, up to now
+    bool _hasTaken = false;       // what was composed, without its being handed over
     std::optional<Raw> _unheard;  // the last key, until SDL tells of it
 };
 

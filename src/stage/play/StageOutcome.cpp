@@ -270,9 +270,13 @@ void StageOutcome::ShowResurrection() {
 
 engine::Routine StageOutcome::ShowResurrectionPopup(bool enable) {
     _playingResurrection = true;
-    co_await engine::Seconds(1);
+    StageExits& exits = Floor().Exits();
+    const bool isBossRun = Floor().Mode() == StagePlayMode::BOSSRUN;
     // Who goes is offered nothing, unless the exit fails.
-    while (Floor().Exits().IsLeaving()) co_await engine::NextFrame();
+    while (exits.IsLeaving()) co_await engine::NextFrame();
+    if (isBossRun) exits.ReportBossRun(false);  // nobody gets up here, nor by closing the game now
+    co_await engine::Seconds(1);
+    while (exits.IsLeaving()) co_await engine::NextFrame();
     _playingResurrection = false;
     if (!Manager()) co_return;
 
@@ -282,9 +286,8 @@ engine::Routine StageOutcome::ShowResurrectionPopup(bool enable) {
                                    .tipDesc = room && room->ClearState() ? room->ClearState()->TipDescNo() : 0,
                                    .enable = enable,
                                    .anew = RoomToRepeat() != nullptr};
-    if (Floor().Mode() == StagePlayMode::BOSSRUN) {
-        Floor().Exits().ReportBossRun(false);  // nobody gets up here, nor by closing the game now
-        offer.cancel = engine::Bind(&Floor().Exits(), &StageExits::ShowBossRunScore);
+    if (isBossRun) {
+        offer.cancel = engine::Bind(&exits, &StageExits::ShowBossRunScore);
     } else {
         offer.cancel = engine::Bind(this, &StageOutcome::OnClickCancelResurrection);
         offer.confirm = engine::Bind(this, &StageOutcome::OnClickConfirmResurrection);
