@@ -18,17 +18,19 @@ protected:
         create_symlink(std::filesystem::read_symlink("/proc/self/exe").replace_filename("harrowfen"),
                        folder.path / "game");
         create_symlink(PROJECT_ROOT "/tests/play", folder.path / "play");
+        UsePort(Server([](Server::Peer) {}).port);  // a free one: somebody may have started a server by hand
     }
     // ./game is the game; $WINDOW before it gives it a window that nobody sees. All that is printed goes to "log".
     int Shell(const std::string& lines) {
         setenv("FOLDER", folder.path.c_str(), true);
         const std::string all =
             "set -e; cd \"$FOLDER\"; exec >log 2>&1; WINDOW='env DISPLAY=:0 SDL_VIDEODRIVER=offscreen';"
-            "export SDL_AUDIODRIVER=dummy XDG_DATA_HOME=\"$PWD/home\";" +
+            "export SDL_AUDIODRIVER=dummy XDG_DATA_HOME=\"$PWD/home\" HARROWFEN_SETTINGS=settings;" +
             lines;
         return WEXITSTATUS(std::system(all.c_str()));
     }
     void Write(const std::string& name, const std::string& text) { engine::WriteFile(folder.path / name, text); }
+    void UsePort(int port) { Write("settings", Json{{"entry_port_asia_pacific", port}}.dump()); }
     std::string Log() const { return engine::ReadFile(folder.path / "log"); }
     bool Has(const std::string& name) const { return exists(folder.path / name); }
 
@@ -112,7 +114,7 @@ TEST_F(WholeProgram, GoesOnAfterANewStartWhenARequestCanNeverSucceed) {
                {"entry_host_north_america", "localhost"},
                {"entry_port_north_america", server.Port()}}
               .dump());
-    const std::string game = "HARROWFEN_SETTINGS=settings ./game --headless --data a ";
+    const std::string game = "./game --headless --data a ";
     ASSERT_EQ(Shell(game + "--touches play/first_level.touches"), 0) << Log();
 
     const std::string start = "await LoginUI(Clone)/SignOutButton\nwait 1\ntap 640 300\n";
@@ -141,8 +143,8 @@ TEST_F(WholeProgram, SharesNoServerButOneThatWasStartedByHand) {
     });
     Write("quit", "quit\n");
     const auto hasItsOwn = [&](const std::string& data, int port) {
-        Write("settings", Json{{"entry_port_asia_pacific", port}}.dump());
-        EXPECT_EQ(Shell("HARROWFEN_SETTINGS=settings $WINDOW ./game --size 160x90 --touches quit --data " + data), 0);
+        UsePort(port);
+        EXPECT_EQ(Shell("$WINDOW ./game --size 160x90 --touches quit --data " + data), 0);
         EXPECT_EQ(Log().find("on port " + std::to_string(port) + ","), std::string::npos) << "others would find it";
         return Has(data + "/server/accounts.db");
     };
