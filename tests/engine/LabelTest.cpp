@@ -1,6 +1,7 @@
 #include "engine/ui/Label.h"
 
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Font.h"
 #include "support/FreshWorld.h"
 
 namespace label_test {
@@ -53,6 +54,8 @@ TEST_F(Labels, FollowTheRulesForMarksAtTheEndsOfLines) {
     // The mark may not begin a line, so the character before it goes along; the bracket may not end one.
     EXPECT_FLOAT_EQ(Write("一二三四五。", 5 * Size).TextSize().x, 4 * Size);
     EXPECT_FLOAT_EQ(Write("一二三四「五六」", 5 * Size).TextSize().x, 4 * Size);
+    // Nor does a single one make the last line.
+    EXPECT_FLOAT_EQ(Write("一二三四五六七八九十ます。", 12 * Size).TextSize().x, 9 * Size);
 }
 
 TEST_F(Labels, TakeNoRoomForMarkup) {
@@ -97,6 +100,14 @@ TEST_F(Labels, FloatingTextsStackAndGo) {
     EXPECT_GE(bottom(0), bottom(1) + host.Child(1)->Get<Label>()->Height() * 0.8f) << "they don't cover each other";
     Pass(1);
     EXPECT_EQ(host.ChildCount(), 0);
+}
+
+TEST_F(Labels, TellAllSyllablesApart) {
+    ui::Font& font = ui::Font::Current();
+    for (const bool bold : {false, true}) {
+        const auto wrong = font.Draw(U'냰', bold, 40, 0).cover;
+        EXPECT_NE(font.Draw(U'낸', bold, 40, 0).cover, wrong);
+    }
 }
 
 }  // namespace label_test

@@ -2,6 +2,7 @@
 
 #include <fontconfig/fontconfig.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/Runtime.h"
@@ -130,8 +131,19 @@ void Font::ReadRows(char32_t code, float pixels) {
     SDL_FreeSurface(drawn);
 }
 
+// The font draws 낸 as 냰: its vowel is taken from 댄, which is the same but for the first letter.
+void Font::MendVowel(float pixels) {
+    const Image wrong = _wide;
+    ReadRows(U'댄', pixels);
+    const int height = std::min(wrong.height, _wide.height), width = std::min(wrong.width, _wide.width);
+    const int vowel = std::min(width, static_cast<int>(pixels * Phases * 0.523f));
+    for (int y = 0; y < height; ++y)
+        std::copy_n(&wrong.cover[y * wrong.width], vowel, &_wide.cover[y * _wide.width]);
+}
+
 const Font::Image& Font::Draw(char32_t code, bool bold, float pixels, int phase) {
     ReadRows(code, pixels);
+    if (code == U'낸') MendVowel(pixels);
     if (bold) Embolden(std::max(2, static_cast<int>(std::lround(pixels * Phases * BoldStroke))));
     const int shift = phase + static_cast<int>(std::lround(MeasureOf(code).shift * pixels * Phases));
     const int first = _wide.left + shift;  // in columns from the pixel that the pen stands on

@@ -52,6 +52,7 @@ private:
     const Measure& MeasureOf(char32_t code);
     Pen& PenFor(char32_t code);
     void ReadRows(char32_t code, float pixels);
+    void MendVowel(float pixels);
     void Embolden(int stroke);
 
     TTF_Font* _ruler = nullptr;  // very large, for measures

@@ -227,6 +227,7 @@ bool Label::Break(float width) {
                 gap = i;
                 whole = false;
             }
+            gap = WithCompany(first, gap);
             end(gap, gap);
             i = first - 1;  // what was taken beyond the gap begins the next line
             continue;
@@ -236,6 +237,17 @@ bool Label::Break(float width) {
     }
     end(_glyphs.size(), _glyphs.size());
     return whole;
+}
+
+// A last line of one or two kana looks lost: some more letters go there with them.
+std::size_t Label::WithCompany(std::size_t first, std::size_t gap) const {
+    constexpr std::size_t few = 4;
+    std::size_t end = gap;
+    while (end < _glyphs.size() && _glyphs[end].code != '\n' && end - gap < few) ++end;
+    if (end - gap == few || !IsIdeograph(_glyphs[gap].code)) return gap;
+    for (std::size_t at = end - few; at >= first + few; --at)
+        if (MayBreakBetween(_glyphs[at - 1].code, _glyphs[at].code)) return at;
+    return gap;
 }
 
 // Keeps so many lines; the last one ends in "…" where it was cut.

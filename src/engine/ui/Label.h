@@ -55,6 +55,7 @@ private:
     void Read();
     void Layout();
     bool Break(float width);
+    std::size_t WithCompany(std::size_t first, std::size_t gap) const;
     void Cut(std::size_t lines, float width);
     float HeightAt(float size) const;
     void Write(Canvas& canvas, bool halo) const;

@@ -53,7 +53,7 @@ TEST_P(ManyFilledFloors, LetTheHeroInAndThroughTheDoors) {
     };
     const GridCell start = *map().StartPosition(), end = *map().EndPosition();
     ASSERT_EQ(map().StartDirection(), Direction::BOTTOM);
-    EXPECT_TRUE(isMarked("way_up(Clone)", {start.x, start.y - 1}));
+    EXPECT_TRUE(isMarked("draught(Clone)", {start.x, start.y - 1}));
     EXPECT_TRUE(isMarked("draught(Clone)", {end.x, end.y - 1}));
 
     // Whoever arrives is left in peace.
