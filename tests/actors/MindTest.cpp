@@ -431,7 +431,7 @@ TEST_F(Minds, OfBossesRestBetweenTheirCallsForHelp) {
         const char *call, *worst;
         std::vector<int> calls, worsts;  // in which turns
     } cases[] = {
-        {2104, "Choir practice", "The toll", {0, 28}, {13, 27}},
+        {2104, "Choir practice", "The toll", {0, 30}, {14, 29}},
         {2111, "Family dinner", "Belly flop", {0, 30}, {14, 29}},
         {2112, "Light the little ones", "Star of candles", {0, 28}, {13, 27}},
     };

@@ -47,7 +47,7 @@ TEST_F(PlayedBattle, BossesLeaveTimeToGetClearOfTheirWorst) {
     const struct {
         int boss;
         std::vector<Direction> way;
-    } cases[] = {{2104, {LEFT, LEFT, LEFT}}, {2111, {LEFT, LEFT}}, {2112, {TOP_LEFT}}};
+    } cases[] = {{2104, {TOP, TOP, TOP, TOP}}, {2111, {LEFT, LEFT}}, {2112, {TOP_LEFT}}};
     constexpr int WORST = 1;  // the phase
     constexpr const char* ROW = "....................";
     Draw({ROW, ROW, ROW, ROW, ROW, ROW, ROW, ROW, ROW});
