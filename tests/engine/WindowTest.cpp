@@ -1,5 +1,6 @@
 #include <SDL.h>
 
+#include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
 #include "engine/files/Resources.h"
@@ -36,10 +37,15 @@ protected:
         SDL_PushEvent(&event);
     }
     // Of an input method: what it composes, and what it hands over.
-    static void Send(SDL_EventType type, const char* text) {
-        SDL_Event event{.type = type};
-        SDL_strlcpy(type == SDL_TEXTEDITING ? event.edit.text : event.text.text, text, SDL_TEXTINPUTEVENT_TEXT_SIZE);
-        SDL_PushEvent(&event);
+    static void Compose(const char* text) {
+        SDL_Event event{.type = SDL_TEXTEDITING_EXT};
+        event.editExt.text = SDL_strdup(text);
+        SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);
+    }
+    static void HandOver(const char* text) {
+        SDL_Event event{.type = SDL_TEXTINPUT};
+        SDL_strlcpy(event.text.text, text, sizeof event.text.text);
+        SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);
     }
 };
 
@@ -61,14 +67,13 @@ TEST_F(Window, HasTheLastSyllableBeforeAClickIsHeard) {
     confirm.Get<ui::Button>()->clicked.Set([&] { confirmed = field.Text(); });
     Click(name);
     Pass(0.1f);
-    Send(SDL_TEXTINPUT, "홍길");
-    Send(SDL_TEXTEDITING, "동");
+    engine::Input::Current().Type("홍길");
+    Compose("동");
     Pass(0.02f);
     EXPECT_EQ(field.Text(), "홍길동");
 
     Click(confirm);
-    Send(SDL_TEXTEDITING, "");  // it hands over what the field has already
-    Send(SDL_TEXTINPUT, "동");
+    HandOver("동");  // the field has it already
     Pass(0.1f);
     EXPECT_EQ(confirmed, "홍길동");
     Click(name);
