@@ -40,6 +40,7 @@ TEST_F(Labels, AreAsHighAsTheirLinesInTheSameCall) {
         {"一二三四五六七八九十", 5, 2},  // between any two
         {"一二三四五。", 5, 2},
         {"一二三四「五六」", 5, 2},
+        {"一二三", 1, 3},
         {"trailing gaps     ", 6, 1},
     };
     for (const auto& [text, width, lines] : cases) {

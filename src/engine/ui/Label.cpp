@@ -244,7 +244,7 @@ std::size_t Label::WithCompany(std::size_t first, std::size_t gap) const {
     constexpr std::size_t few = 4;
     std::size_t end = gap;
     while (end < _glyphs.size() && _glyphs[end].code != '\n' && end - gap < few) ++end;
-    if (end - gap == few || !IsIdeograph(_glyphs[gap].code)) return gap;
+    if (end - gap == few || end < first + 2 * few || !IsIdeograph(_glyphs[gap].code)) return gap;
     for (std::size_t at = end - few; at >= first + few; --at)
         if (MayBreakBetween(_glyphs[at - 1].code, _glyphs[at].code)) return at;
     return gap;
