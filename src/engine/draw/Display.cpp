@@ -1,6 +1,5 @@
 #include "engine/draw/Display.h"
 
-#include <SDL.h>
 #include <malloc.h>
 
 #include <algorithm>
@@ -19,11 +18,42 @@
 #include "engine/draw/WorldPainter.h"
 #include "engine/ui/Canvas.h"
 
+// The headers of X11 make macros of everyday words: they come last, and this file is compiled by itself.
+#include <SDL.h>
+#include <SDL_syswm.h>
+
 namespace engine {
 
 namespace {
 
 [[noreturn]] void FailInSdl(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
+
+// A place for a window as large as that, or as the desktop has room for beside its panels and below the window's title.
+// How high a title is, nobody tells before there is one.
+SDL_Rect Fit(vec2 size, int display) {
+    SDL_Rect room{0, 0, static_cast<int>(size.x), static_cast<int>(size.y)};
+    SDL_GetDisplayUsableBounds(display, &room);
+    room.h -= room.h / 12;
+    const vec2 free(room.w, room.h);
+    const glm::ivec2 shown(size * std::min({1.f, free.x / size.x, free.y / size.y}));
+    return {room.x + (room.w - shown.x) / 2, room.y + (room.h - shown.y) / 2, shown.x, shown.y};
+}
+
+// Whether a window that has asked for another size still has this one, as where windows are tiled. Only X11 knows.
+bool Keeps(SDL_Window* window, glm::ivec2 size) {
+    SDL_SysWMinfo system;
+    SDL_VERSION(&system.version);
+    if (!SDL_GetWindowWMInfo(window, &system) || system.subsystem != SDL_SYSWM_X11) return false;
+    for (int i = 0; i < 10; ++i) {  // a busy window manager takes its time
+        ::Window root;
+        int x, y;
+        unsigned width, height, border, depth;
+        XGetGeometry(system.info.x11.display, system.info.x11.window, &root, &x, &y, &width, &height, &border, &depth);
+        if (glm::ivec2(width, height) != size) return false;
+        SDL_Delay(50);
+    }
+    return true;
+}
 
 }  // namespace
 
@@ -60,15 +90,10 @@ struct Display::Impl {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the picture is drawn apart, and has its own
         const Uint32 flags = SDL_WINDOW_OPENGL | (windowed ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : 0);
-        const vec2 size = windowed ? vec2(options.width, options.height) : vec2(16);
-        window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                  static_cast<int>(size.x), static_cast<int>(size.y), flags);
+        const SDL_Rect at = windowed ? Fit(vec2(options.width, options.height), 0) : SDL_Rect{0, 0, 16, 16};
+        window = SDL_CreateWindow(options.title.c_str(), at.x, at.y, at.w, at.h, flags);
         if (!window) FailInSdl("can't open a window");
-        if (windowed) {
-            SDL_PumpEvents();  // only now it has its frame
-            Fit(size);
-            TakeSize();
-        }
+        if (windowed) TakeSize();
         context = SDL_GL_CreateContext(window);
         if (!context) FailInSdl("no OpenGL 3.3");
         static unsigned made = 0;
@@ -102,7 +127,6 @@ struct Display::Impl {
     bool IsHidden() const {
         return windowed && SDL_GetWindowFlags(window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED);
     }
-    glm::ivec2 Fit(vec2 size);
     void TakeSize() const {
         int width, height;
         SDL_GL_GetDrawableSize(window, &width, &height);
@@ -160,26 +184,21 @@ void Display::TakeInput() {
 void Display::Turn() {
     const Screen& screen = Screen::Current();
     if (!_impl || !_impl->windowed || screen.Allows(screen.DeviceOrientation())) return;
+    SDL_Window* window = _impl->window;
     glm::ivec2 size(0);
-    SDL_GetWindowSize(_impl->window, &size.y, &size.x);
+    SDL_GetWindowSize(window, &size.y, &size.x);
     // Who had to shrink to fit in gets the old size back.
     const glm::ivec2 shown(size.y, size.x), before = std::exchange(_impl->turnedFrom, shown);
     if (shown == _impl->turnedTo) size = before;
-    _impl->turnedTo = _impl->Fit(size);
-}
-
-// As large as that, or as the desktop has room for beside its panels and the window's own frame.
-glm::ivec2 Display::Impl::Fit(vec2 size) {
-    SDL_Rect room{0, 0, static_cast<int>(size.x), static_cast<int>(size.y)};
-    int top = 0, left = 0, bottom = 0, right = 0;
-    SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &room);
-    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
-    const vec2 free(room.w - left - right, room.h - top - bottom);
-    const glm::ivec2 shown(size * std::min({1.f, free.x / size.x, free.y / size.y}));
-    const glm::ivec2 at = glm::ivec2(room.x + left, room.y + top) + (glm::ivec2(free) - shown) / 2;
-    SDL_SetWindowSize(window, shown.x, shown.y);
-    SDL_SetWindowPosition(window, at.x, at.y);
-    return shown;
+    const SDL_Rect at = Fit(size, std::max(SDL_GetWindowDisplayIndex(window), 0));
+    _impl->turnedTo = {at.w, at.h};
+    SDL_RestoreWindow(window);  // a maximised one keeps its size
+    SDL_SetWindowSize(window, at.w, at.h);
+    // SDL takes what it has asked for as given, and no event tells it better.
+    if (Keeps(window, shown)) return SDL_SetWindowSize(window, shown.x, shown.y);
+    int title = 0;
+    SDL_GetWindowBordersSize(window, &title, nullptr, nullptr, nullptr);
+    SDL_SetWindowPosition(window, at.x, at.y + title);
 }
 
 void Display::Impl::Take(const SDL_Event& event) {
