@@ -54,7 +54,7 @@ std::filesystem::path ProjectFolder() {
 std::filesystem::path HomeData() {
     const auto folder = [](const char* variable) {
         const char* path = std::getenv(variable);
-        return std::filesystem::path(path ? path : "");  // empty is as good as unset
+        return std::filesystem::path(path && *path == '/' ? path : "");  // a relative one is as good as none
     };
     if (const auto data = folder("XDG_DATA_HOME"); !data.empty()) return data / "harrowfen";
     if (const auto home = folder("HOME"); !home.empty()) return home / ".local/share/harrowfen";

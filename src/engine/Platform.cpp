@@ -23,10 +23,13 @@ struct Device {
     Device() {
         const std::filesystem::path& folder = Runtime::Current().Settings().data;
         const std::filesystem::path file = folder / "device";
-        const bool stored = !folder.empty() && std::filesystem::exists(file);
-        // One that can't be read today may be readable tomorrow: it is not replaced.
-        const bool readable = !stored || log::Guarded("device id", [&] { id = Trimmed(ReadFile(file)); });
-        if (!id.empty()) return;
+        // One that can't be read today may be readable tomorrow: it is not replaced. One that is damaged is.
+        const bool readable = log::Guarded("device id", [&] {
+            if (!folder.empty() && exists(file)) id = Trimmed(ReadFile(file));
+        });
+        const bool sound = std::all_of(id.begin(), id.end(), [](char c) { return c > ' ' && c < 127; });
+        if (sound && !id.empty()) return;
+        id.clear();
         unsigned char bytes[16];
         if (getentropy(bytes, sizeof bytes) != 0) throw std::runtime_error("no random numbers for a device id");
         for (const unsigned char byte : bytes) {

@@ -81,7 +81,16 @@ TEST_F(PreferencesOfADevice, TheDeviceKeepsItsId) {
     EXPECT_EQ(first.size(), 32u);
     EXPECT_EQ(id(), first);
     std::filesystem::remove_all(folder.path);
-    EXPECT_NE(id(), first) << "another device";
+    const std::string second = id();
+    EXPECT_NE(second, first) << "another device";
+
+    engine::WriteFile(folder.path / "device", "\xfe\x01 damaged");
+    const std::string third = id();
+    EXPECT_EQ(third.size(), 32u);
+    EXPECT_EQ(id(), third);
+    std::filesystem::remove_all(folder.path);
+    create_symlink(folder.path, folder.path);  // nobody may enter
+    EXPECT_EQ(id().size(), 32u);
 }
 
 }  // namespace preferences_test

@@ -62,8 +62,14 @@ TEST_F(WholeProgram, PlaysItsShortRunWhereNobodyCouldSeeAWindow) {
 
 TEST_F(WholeProgram, KeepsItsDataAtHomeUnlessItIsToldWhere) {
     Write("quit", "quit\n");
-    EXPECT_EQ(Shell("XDG_DATA_HOME= HOME=$PWD/me $WINDOW ./game --size 160x90 --touches quit"), 0) << Log();
-    EXPECT_TRUE(Has("me/.local/share/harrowfen/server/accounts.db"));
+    EXPECT_EQ(Shell("XDG_DATA_HOME=here HOME=$PWD/me $WINDOW ./game --size 160x90 --touches quit"), 0) << Log();
+    EXPECT_TRUE(Has("me/.local/share/harrowfen/server/accounts.db")) << "a relative place is none";
+
+    Write("play",
+          "await AlertPopup(Clone)\nwait 0.5\ntap AlertPopup(Clone)/Background/ConfirmButton\n"
+          "await MenuSelectPopup(Clone)\nquit\n");
+    EXPECT_EQ(Shell("env -u XDG_DATA_HOME -u HOME $WINDOW ./game --size 160x90 --touches play"), 0) << Log();
+    EXPECT_NE(Log().find("all is forgotten"), std::string::npos) << Log();
 }
 
 TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {
@@ -158,6 +164,12 @@ TEST_F(WholeProgram, PlaysOnWhenNobodyReadsItsLogAnyMore) {
     Write("quit", "wait 0.2\nquit\n");
     Shell("{ $WINDOW ./game --size 160x90 --touches quit && echo ended >code; } 2>&1 | true");
     EXPECT_TRUE(Has("code"));
+
+    Write("stay", "await TheEnd\n");
+    Shell(
+        "$WINDOW ./game --size 160x90 --data a --touches stay >&- 2>&- & until [ -e a/server ] || ! kill -0 $!; do "
+        "sleep 0.05; done; readlink /proc/$!/fd/1 /proc/$!/fd/2; kill $!; wait $!");
+    EXPECT_EQ(Log(), "/dev/null\n/dev/null\n") << "or the log would go into the first connection";
 }
 
 class LastWords : public SignedIn {

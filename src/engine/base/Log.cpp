@@ -1,6 +1,8 @@
 #include "engine/base/Log.h"
 
+#include <fcntl.h>
 #include <spdlog/spdlog.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <exception>
@@ -8,8 +10,18 @@
 namespace engine::log {
 
 namespace {
+
 thread_local Capture* current = nullptr;
-}
+
+// A program may be started without any output. Its first connection would take that place, and the log go there.
+[[maybe_unused]] const bool hasOutput = [] {
+    int file;
+    do file = open("/dev/null", O_RDWR);
+    while (file >= 0 && file <= STDERR_FILENO);
+    return close(file) == 0;
+}();
+
+}  // namespace
 
 void Write(Level level, std::string_view text) {
     if (current) {

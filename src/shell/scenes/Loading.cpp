@@ -10,6 +10,7 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
+#include "engine/Runtime.h"
 #include "engine/base/Log.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
@@ -81,6 +82,18 @@ void Loading::OnStart() {
     engine::Preferences& stored = engine::Preferences::Current();
     if (stored.GetString("UDID").empty()) stored.SetString("UDID", engine::platform::DeviceId());
     EgoPlayer::Instance().SetUDID(stored.GetString("UDID"));
+    const engine::Runtime::Options& game = engine::Runtime::Current().Settings();
+    if (game.mode != engine::Runtime::Mode::Window || !game.data.empty()) return Begin();
+    engine::log::Error("neither XDG_DATA_HOME nor HOME names a folder: all is forgotten at the end");
+    _manager->ShowAlertPopup({.message = Localized("SERVER_CANNOT_WRITE"),
+                              .confirmStr = Localized("OK"),
+                              .cancelStr = Localized("QUIT"),
+                              .confirmCallback = engine::Bind(this, &Loading::Begin),
+                              .cancelCallback = engine::Bind(_manager.Get(), &SceneManagerBase::ExitGame),
+                              .useBackButton = false});
+}
+
+void Loading::Begin() {
     if (NetworkManager::HasInstance())
         _state = State::CHECK_PERMISSION;
     else

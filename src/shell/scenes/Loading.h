@@ -26,6 +26,7 @@ private:
     using VersionData = engine::BundleStore::Entry;
 
     // Loading.cpp: the region and the version
+    void Begin();
     void OnCheckLocationFinished();
     void OnSelectServerLocation(int selected);
     void CheckVersion();
