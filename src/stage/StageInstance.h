@@ -107,7 +107,8 @@ public:
     void SetPlayerEngaged(bool engaged);
     void CheckPlayerEngaged();
     bool IsNeedEightWayControl() const;
-    bool PlaceHero(GridCell cell);     // there, or beside it if it is taken
+    bool PlaceHero(GridCell cell) { return PlaceUnit(*_player, cell); }
+    bool PlaceUnit(Unit& unit, GridCell cell);  // there, or beside it if it is taken
     void TeleportHero(GridCell cell);  // the same, and the view comes along
     void ToTheBoss();
 

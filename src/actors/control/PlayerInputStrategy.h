@@ -47,6 +47,7 @@ protected:
     // The cell that the action button hits, or none.
     virtual std::optional<GridCell> FindTarget(int range) const;
     bool SelectMoveAction(GridCell cell, Direction dir);  // whether who stands there has stopped the step
+    bool IsToBeHit(const Actor& neighbour) const;
 
     BlockTile* GetTouchedTile() const;
     void HighlightTile(GridCell cell, BlockTile::HighlightMode mode);

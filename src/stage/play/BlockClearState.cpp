@@ -105,20 +105,24 @@ bool BlockClearState::CheckClearCondition(const ClearConditionDescriptor& condit
     }
 }
 
+// Who falls counts until he has gone: the victory over a boss waits for the end of its slow motion. But after the last
+// turn nobody gets up.
+bool BlockClearState::IsThere(const Unit& unit) const {
+    return unit.BlockId() == _blockId && &unit != _currentStage->Player() && (_turnCount > 0 || unit.IsAlive());
+}
+
 // Whoever has run out of the room doesn't count.
 bool BlockClearState::HasEnemyInside(int category) const {
     const StageInstance& stage = *_currentStage;
     return Any(stage.Units(), [&](const Unit& unit) {
-        if (&unit == stage.Player() || unit.Team() == ActorTeam::PLAYER || unit.BlockId() != _blockId) return false;
+        if (!IsThere(unit) || unit.Team() == ActorTeam::PLAYER) return false;
         const auto* monster = dynamic_cast<const MonsterDescriptor*>(unit.Desc());
         return (category <= 0 || (monster && monster->IsCategory(category))) && stage.CheckIndoor(unit);
     });
 }
 
 bool BlockClearState::HasUnit(int id) const {
-    const Unit* hero = _currentStage->Player();
-    return Any(_currentStage->Units(),
-               [&](const Unit& unit) { return &unit != hero && unit.BlockId() == _blockId && unit.Desc()->_id == id; });
+    return Any(_currentStage->Units(), [&](const Unit& unit) { return IsThere(unit) && unit.Desc()->_id == id; });
 }
 
 bool BlockClearState::IsDone(const ClearConditionDescriptor& condition) const {
