@@ -74,7 +74,7 @@ public:
     bool IsTopModal(const engine::Object* popup, bool excludeWaitPopup = true) const;
     bool CanAddPopup(int categoryId) const;
     void CloseAllPopup();
-    void CloseQuestions();           // that have become pointless: of the alerts, all but the urgent ones
+    void CloseQuestions();             // that have become pointless: of the alerts, all but the urgent ones
     int PopupCount() const;            // the wait popup counts as one
     bool IsPlayingEventScene() const;  // its player is one of the popups
 

@@ -470,6 +470,5 @@ void StageInstance::UpdateVisibility() {
         if (auto* actor = dynamic_cast<Actor*>(each.Get())) actor->UpdateVisibility();
     // A single boss has the large bar of the HUD.
     for (const auto& boss : _bossList)
-        if (boss && !boss->IsFallen() && boss->Controller()->IsEngaged())
-            boss->SetShowHpBar(_bossList.size() > 1);
+        if (boss && !boss->IsFallen() && boss->Controller()->IsEngaged()) boss->SetShowHpBar(_bossList.size() > 1);
 }

@@ -109,7 +109,7 @@ public:
     bool IsNeedEightWayControl() const;
     bool PlaceHero(GridCell cell) { return PlaceUnit(*_player, cell); }
     bool PlaceUnit(Unit& unit, GridCell cell);  // there, or beside it if it is taken
-    void TeleportHero(GridCell cell);  // the same, and the view comes along
+    void TeleportHero(GridCell cell);           // the same, and the view comes along
     void ToTheBoss();
 
     // ---- Life cycle, frame and turn.

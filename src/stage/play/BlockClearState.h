@@ -38,9 +38,10 @@ public:
     void ForceFail() { Decide(BlockConditionState::FAIL); }  // the player gives up
 
 private:
-    bool IsThere(const Unit& unit) const;
+    bool Counts(const Unit& unit) const;
     bool HasEnemyInside(int category = 0) const;  // 0: of any
     bool HasUnit(int id) const;
+    bool IsAlive(int id) const;
     bool IsDone(const ClearConditionDescriptor& condition) const;
     bool HaveWavesPassed(int category, bool& isEmpty) const;
     void Decide(BlockConditionState outcome);

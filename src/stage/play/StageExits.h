@@ -58,6 +58,6 @@ private:
     void OnCloseRankingPopup();
 
     bool _isLeaving = false;
-    std::function<void()> _way;  // that waits to be taken
+    std::function<void()> _way;                            // that waits to be taken
     bool _floorCounted = false, _floorBonusGiven = false;  // once, however often the player tries to leave
 };

@@ -47,6 +47,8 @@ constexpr int EXIT_PORTAL = 100200011;
 constexpr int RESURRECTION_EFFECT = 32;
 constexpr int STONES = 4;  // that bury a hero
 
+bool IsFalling(const Unit& unit) { return unit.State().IsCurrentState(Unit::States::DIE); }
+
 }  // namespace
 
 void StageOutcome::Become(StageClearState state) {
@@ -60,9 +62,8 @@ bool StageOutcome::IsOpen() const {
 }
 
 bool StageOutcome::IsSomebodyFalling() const {
-    return std::ranges::any_of(Floor().Units(), [this](const auto& unit) {
-        return unit && unit != Hero() && unit->State().IsCurrentState(Unit::States::DIE);
-    });
+    return std::ranges::any_of(Floor().Units(),
+                               [this](const auto& unit) { return unit && unit != Hero() && IsFalling(*unit); });
 }
 
 // A block is decided
@@ -173,9 +174,9 @@ engine::Routine StageOutcome::PlayBossCinema_Coroutine(GridRoom* room) {
 }
 
 engine::Routine StageOutcome::ShowBossRoomPopup(GridRoom* room) {
-    // The last of the fallen may have done a quest, whose banner is read first.
+    // The last one may still fall, if there is no turn left, and do a quest, whose banner is read first.
     const engine::Ref<engine::Object> banner = SceneManagerGame::Instance()->QuestPopup();
-    while (banner && banner->Active()) co_await engine::NextFrame();
+    while (IsSomebodyFalling() || (banner && banner->Active())) co_await engine::NextFrame();
     const auto& bosses = Floor().LevelDesc()->_bossInfos;
     const auto boss = std::ranges::find(bosses, room->Desc()->_bossInfoId, &DungeonBossInfoDescriptor::_id);
     const BossRoomPopup::Room shown{
@@ -287,8 +288,8 @@ void StageOutcome::ShowResurrection() {
 engine::Routine StageOutcome::ShowResurrectionPopup(bool enable) {
     _playingResurrection = true;
     co_await engine::Seconds(1);
-    // Who goes is offered nothing, unless the exit fails.
-    while (Floor().Exits().IsLeaving()) co_await engine::NextFrame();
+    // Who goes is offered nothing, unless the exit fails. Who falls must lie before he can get up.
+    while (Floor().Exits().IsLeaving() || IsFalling(*Hero())) co_await engine::NextFrame();
     _playingResurrection = false;
     if (!Manager()) co_return;
     Manager()->CloseQuestions();  // whether to leave, or what else the hero was asked

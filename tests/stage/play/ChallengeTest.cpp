@@ -104,7 +104,7 @@ TEST_P(Demands, AreMetByDeeds) {
 
 // How a room with three turns ends, turn after turn. Each letter is something that happens before the turn ends:
 //   .  nothing    k  the slime is killed    o  it runs out of the room    t  Tam dies
-//   K and T: they still fall when the next turns end
+//   K and T  they still fall when the last turn ends
 struct Course {
     const char *name, *terms, *script;
     std::vector<std::string> told;
@@ -125,9 +125,8 @@ INSTANTIATE_TEST_SUITE_P(
         Course{"NothingWillDo", R"(turn="3"> <a type="SAVEME" method="2"/>)", "k..", lost, Outcome::FAIL},
         Course{"TamHoldsOut", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", "...", won, Outcome::CLEAR},
         Course{"TamDies", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", ".t", lost, Outcome::FAIL},
-        Course{"TamDiesLast", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", "..t", lost,
-               Outcome::FAIL},
-        Course{"TamFalls", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", "..T", lost, Outcome::FAIL}),
+        Course{"TamDiesLast", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", "..t", lost, Outcome::FAIL},
+        Course{"TamFalls", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", "T", lost, Outcome::FAIL}),
     [](const auto& course) { return std::string(course.param.name); });
 
 TEST_P(Courses, EndOnce) {

@@ -81,6 +81,7 @@ public:
                     asked = offer->Part<ui::Label>("Background/QuestionLabel").Text(), offer->Send("OnClickConfirm");
         }
     }
+    bool HasBossPopup() const { return manager->UIRoot()->Find("BossRoomPopup(Clone)"); }
     bool Shows(const char* part) const { return floor->StageUI()->Part(part).Active(); }
     static std::string Music() { return SoundManager::Instance()->CurrentBGM(); }
     std::string Victory() {
@@ -115,6 +116,17 @@ const Way ways[] = {
     {"TheBossShowsItself", [](Outcomes& game) { game.MeetBoss(); }, BOSS_CINEMA, NOT_CLEAR, 1},
     {"TheBossFalls", [](Outcomes& game) { game.MeetBoss(), game.Watch(8), game.KillBoss(); }, PRE_CLEAR, POST_CLEAR, 2,
      1},
+    {"TheBossFallsInTheLastTurn",
+     [](Outcomes& game) {
+         game.MeetBoss();
+         game.Watch(8);
+         game.BossRoom().ClearState()->SetTurnCount(1);
+         game.KillBoss();
+         game.EndTurn();
+         EXPECT_TRUE(game.floor->BossList().front()->IsFallen());
+         EXPECT_FALSE(game.HasBossPopup()) << "in the middle of that";
+     },
+     CLEAR_POPUP, POST_CLEAR, 2, 1},
     {"TheBossFallsToPoison",
      [](Outcomes& game) {
          game.MeetBoss();
@@ -184,6 +196,16 @@ const Way ways[] = {
          room.ClearState()->ForceFail();
      },
      FAIL, NOT_CLEAR, 0, 0, 1},
+    {"TheHeroFallsWhenTheRoomIsLost",
+     [](Outcomes& game) {
+         game.Start({.spotId = 1101, .levelId = 15, .floorId = 1});
+         game.GoInto(game.BossRoom());
+         game.Watch(1);
+         game.BossRoom().ClearState()->ForceFail();
+         game.Pass(0.9f);
+         ActorActionDie::Kill(*game.hero);
+     },
+     NOT_CLEAR, NOT_CLEAR, 1, 0, 1},
     {"TheHeroGetsUpWhileTheBossFalls",
      [](Outcomes& game) {
          game.MeetBoss();
