@@ -159,11 +159,15 @@ void StageExits::AskToExit() {
                                .categoryId = SceneManagerGame::STAGE_EXIT_CATEGORY});
 }
 
-bool StageExits::OnEnterTownPortal(AlertPopup&) {
+void StageExits::TownPortal() {
     Leave([this] {
         StopMusic();
         GoBack();
     });
+}
+
+bool StageExits::OnEnterTownPortal(AlertPopup&) {
+    TownPortal();
     return true;
 }
 

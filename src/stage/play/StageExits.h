@@ -13,8 +13,7 @@ class DungeonFloorDescriptor;
 class StageExits final : public StagePart {
 public:
     bool IsLeaving() const { return _isLeaving; }
-    void CheckExit();                       // at the end of each frame
-    void Leave(std::function<void()> way);  // as soon as nothing can be won here any more
+    void CheckExit();  // at the end of each frame
     // Sends the user log, and then, if the server says yes, a message to the scenes.
     void SendDataToServer(bool background, std::string eventMessage);
 
@@ -37,9 +36,11 @@ public:
     bool SaveBossrunAndExit(AlertPopup& popup);
 
 private:
+    void Leave(std::function<void()> way);  // as soon as nothing can be won here any more
     void AskToExit();
     void GoOut();
     void GoBack();
+    void TownPortal();
     void GoTo(std::string setupJson, std::string eventMessage);  // whatever the next scene is to begin with
 
     void Refuse(const std::string& words);

@@ -57,8 +57,9 @@ void StageOutcome::Become(StageClearState state) {
 }
 
 bool StageOutcome::IsOpen() const {
+    const bool sceneFollows = _clearState == StageClearState::NOT_CLEAR && Floor().Story().HasReservedEvent();
     return !Floor().Phase().IsCurrentState(StageInstance::States::Control) || IsSomebodyFalling() || IsBeingWon() ||
-           Floor().Story().HasReservedEvent();
+           sceneFollows;
 }
 
 bool StageOutcome::IsSomebodyFalling() const {

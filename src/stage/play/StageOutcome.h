@@ -23,7 +23,7 @@ public:
         using enum StageClearState;
         return _clearState == PRE_CLEAR || _clearState == CLEAR_POPUP || _clearState == CLEAR_EVENT;
     }
-    bool IsOpen() const;  // somebody may still be beaten by what has been done: a blow falls, or who was struck does
+    bool IsOpen() const;  // what has been done isn't over: a turn, a fall, a victory, or the scene that follows
     int WaveCount() const { return _waveCount; }  // that the hero has survived
     bool IsOfferingResurrection() const;          // or about to
 
