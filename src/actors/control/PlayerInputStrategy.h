@@ -9,6 +9,7 @@
 #include "stage/map/BlockTile.h"
 
 class ActiveSkill;
+class Actor;
 class CrystalBoxOpenPopup;
 class Prop;
 class SkillDescriptor;

@@ -13,6 +13,7 @@
 #include "shell/net/NetworkManager.h"
 #include "stage/hud/BossRoomPopup.h"
 #include "stage/map/GridRoom.h"
+#include "stage/map/StageGrid.h"
 #include "stage/play/StageExits.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
