@@ -83,7 +83,8 @@ void Packer::Complete() {
     if (!_sources.Whole()) return;
     for (const std::string_view name : TableManager::TableNames())
         if (!_sources.Has(name) && name != "pcObjLvSetData")  // levelSets has those as well
-            _mistakes.Add({}, "there is no table " + std::string(name) + "; <" + std::string(name) + "/> is an empty one");
+            _mistakes.Add({},
+                          "there is no table " + std::string(name) + "; <" + std::string(name) + "/> is an empty one");
     if (!_mistakes.None()) return;
     try {
         _assets.Add(std::string(TableManager::VALIDATION_DATA),

@@ -233,10 +233,7 @@ std::string Web::BundleList() {
                 const std::string bytes = engine::ReadFile(file);
                 known = {written, bytes.size(), crc32(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size())};
             }
-            bundles.push_back({{"bundleName", name},
-                               {"version", 1},
-                               {"crc", known.crc},
-                               {"bytes", known.bytes}});
+            bundles.push_back({{"bundleName", name}, {"version", 1}, {"crc", known.crc}, {"bytes", known.bytes}});
         }
     }
     return Json{{"bundles", bundles}}.dump();

@@ -54,7 +54,6 @@ TEST_F(Sounds, StopWithTheirSource) {
     source.PlayOnce(Clip(9), 1);
     source.Host().SetActive(true);
     EXPECT_FALSE(source.IsPlaying());
-
 }
 
 TEST_F(Sounds, GoRoundNoLongerThanTheirSourceIsThere) {

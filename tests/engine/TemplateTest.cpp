@@ -93,17 +93,19 @@ TEST(Styles, KeepTheLinesOfMistakes) {
     </styles>)");
     const engine::Runtime runtime({.content = content.path});
     const engine::log::Capture log;
-    Template::Parse("<object>\n<object style=\"house\">\n<object name=\"Door\" high=\"1\"/>\n<object>\n<object deep=\"1\"/>"
-                    "</object>\n</object>\n<object style=\"loop\"/></object>",
-                    "Test");
+    Template::Parse(
+        "<object>\n<object style=\"house\">\n<object name=\"Door\" high=\"1\"/>\n<object>\n<object deep=\"1\"/>"
+        "</object>\n</object>\n<object style=\"loop\"/></object>",
+        "Test");
     std::string told;
     for (const auto& line : log.Lines()) told += line.text + "\n";
-    EXPECT_EQ(told, "Styles.xml:2: \"purpel\" is not a colour (rrggbb, rrggbbaa, or a name of the palette)\n"
-                    "Styles.xml:3: the style leads back to itself\n"
-                    "Test:2: <object> has no \"wide\"\n"
-                    "Test:3: <object> has no \"high\"\n"
-                    "Test:5: <object> has no \"deep\"\n"
-                    "Test:7: no style \"loop\" for <object>\n");
+    EXPECT_EQ(told,
+              "Styles.xml:2: \"purpel\" is not a colour (rrggbb, rrggbbaa, or a name of the palette)\n"
+              "Styles.xml:3: the style leads back to itself\n"
+              "Test:2: <object> has no \"wide\"\n"
+              "Test:3: <object> has no \"high\"\n"
+              "Test:5: <object> has no \"deep\"\n"
+              "Test:7: no style \"loop\" for <object>\n");
     Color color;
     EXPECT_TRUE(engine::ReadColor("dawn", color));
 }

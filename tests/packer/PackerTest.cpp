@@ -40,7 +40,8 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
     } cases[] = {
         {"<pcData>\n<hero id='1' levelSetId='7'/></pcData> <levelSets><set id='6'/></levelSets>",
          "a.xml:2: pcData 1: levelSetId 7 is no levelSets\n"},
-        {"<sound>\n<s id='1' volume='1'/>\n<s id='1' volume='1'/></sound>", "a.xml:3: sound 1: id 1 is there already\n"},
+        {"<sound>\n<s id='1' volume='1'/>\n<s id='1' volume='1'/></sound>",
+         "a.xml:3: sound 1: id 1 is there already\n"},
         {"<sound> <s id='1' volume='1' loudness='2'/> </sound>", "a.xml:1: sound 1: <s> has no \"loudness\"\n"},
         {"<levelSets> <set id='1'>\n<row level='1'> <extra/> </row> </set> </levelSets>",
          "a.xml:2: levelSets 1/1: nobody reads <extra>\n"},
@@ -79,7 +80,8 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "</Level> </Dungeon> </World> <Block> <presets/> <blocks> <block id='5'/> </blocks> </Block>",
          "a.xml:2: World 8: there is no text dungeon_dec_8\n"
          "a.xml:3: World 8/1/1/1: blockTemplate_8.xml has no block 5, so it is empty\n"},
-        {"<questData> <q id='7'> <objectives> <o id='3' step='1'>\n<condition type='DELIVER_ITEM'/> </o> </objectives> </q> "
+        {"<questData> <q id='7'> <objectives> <o id='3' step='1'>\n<condition type='DELIVER_ITEM'/> </o> </objectives> "
+         "</q> "
          "</questData>",
          "a.xml:1: questData 7/3: there is no text questObject_name_703\n"
          "a.xml:1: questData 7: there is no text quest_name_7\n"
@@ -96,7 +98,8 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: questData: needs a <condition>\n"
          "a.xml:3: questData: id is missing\n"
          "a.xml:3: questData: is never reached: step 2 has no objective\n"},
-        {"<aiData> <ai id='1'> <battleState> <phase id='1'> <transferPhase>\n<t id='1' type='2' value='soon' phaseId='1'/>\n"
+        {"<aiData> <ai id='1'> <battleState> <phase id='1'> <transferPhase>\n<t id='1' type='2' value='soon' "
+         "phaseId='1'/>\n"
          "<t id='2' type='11' value='1;0.5'/> </transferPhase> </phase> </battleState> </ai> </aiData>",
          "a.xml:2: aiData 1/1/1: value \"soon\" should be a number\n"
          "a.xml:3: aiData 1/1/2: needs a phaseId\n"},
@@ -124,13 +127,16 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
 }
 
 TEST_F(PackerTest, AScenePromisesNothingThatItDoesNotDo) {
-    Author("eventScene_7.xml", "<scene id='7'> <sequence id='10'> <question> <a/> <a/> <a/> <a/>\n<a/> </question>\n"
-                               "<play condition='MOVE'/>\n<animation remain='true'/> </sequence> </scene>");
-    EXPECT_EQ(Mistakes(), "eventScene_7.xml:2: eventScene_7 10: is never offered: a question has four buttons\n"
-                          "eventScene_7.xml:3: eventScene_7 10: <play> needs a stage, and so a dungeonId of its scene\n"
-                          "eventScene_7.xml:4: eventScene_7 10: <animation> needs a stage, and so a dungeonId of its "
-                          "scene\n"
-                          "eventScene_7.xml:4: eventScene_7 10: remain does nothing\n");
+    Author("eventScene_7.xml",
+           "<scene id='7'> <sequence id='20'> <question> <a/> <a/> <a/> <a/>\n<a/> </question>\n"
+           "<play condition='MOVE'/>\n<animation remain='true'/> </sequence> </scene>");
+    EXPECT_EQ(Mistakes(),
+              "eventScene_7.xml:1: eventScene_7: needs the sequence 10\n"
+              "eventScene_7.xml:2: eventScene_7 20: is never offered: a question has four buttons\n"
+              "eventScene_7.xml:3: eventScene_7 20: <play> needs a stage, and so a dungeonId of its scene\n"
+              "eventScene_7.xml:4: eventScene_7 20: <animation> needs a stage, and so a dungeonId of its "
+              "scene\n"
+              "eventScene_7.xml:4: eventScene_7 20: remain does nothing\n");
 }
 
 TEST_F(PackerTest, AWholeGameHasAllTables) {
@@ -140,7 +146,8 @@ TEST_F(PackerTest, AWholeGameHasAllTables) {
     packer::Packer packer(sources, mistakes);
     EXPECT_EQ(mistakes.Text(), "");
     packer.Complete();
-    EXPECT_THAT(mistakes.Text(), testing::HasSubstr("there is no table rankingReward; <rankingReward/> is an empty one\n"));
+    EXPECT_THAT(mistakes.Text(),
+                testing::HasSubstr("there is no table rankingReward; <rankingReward/> is an empty one\n"));
 }
 
 TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// Reads a CSV text field by field. A field with a comma or a quote in it stands in quotes ("so, or ""so"""), and \n in a
-// field is a new line.
+// Reads a CSV text field by field. A field with a comma or a quote in it stands in quotes ("so, or ""so"""), and \n in
+// a field is a new line.
 class CsvReader {
 public:
     explicit CsvReader(std::string_view text);

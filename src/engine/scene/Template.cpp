@@ -278,7 +278,7 @@ private:
 
     std::string_view _text;
     const std::string& _path;
-    const Styles& _styles;  // read before anything else: they name the colours
+    const Styles& _styles;                                     // read before anything else: they name the colours
     std::unordered_map<const void*, std::ptrdiff_t> _offsets;  // in the text, of elements that are copies
 };
 
