@@ -113,19 +113,36 @@ void CheckScene(const XmlElement& scene, const Tell& tell) {
             tell(entry.node(), std::string("<") + name + "> needs a stage, and so a dungeonId of its scene");
 }
 
-// A quest stands still at a step in which there is nothing to do.
+// Does a quest as far as it goes. What is left then keeps it open for ever.
 void CheckSteps(const XmlElement& quest, const Tell& tell) {
-    const bool daily = quest.attribute("type").value() == std::string_view("DAILY");
-    std::set<int> steps;
-    for (const XmlElement& objective : quest.child("objectives").children())
-        steps.insert(objective.attribute("step").as_int());
-    for (const XmlElement& objective : quest.child("objectives").children()) {
-        const int step = objective.attribute("step").as_int();
-        if (!objective.child("condition")) tell(objective, "needs a <condition>");
-        if (step > 1 && daily) tell(objective, "is never reached: a DAILY quest has one step");
-        if (step > 1 && !steps.contains(step - 1))
-            tell(objective, "is never reached: step " + std::to_string(step - 1) + " has no objective");
+    const XmlElement objectives = quest.child("objectives");
+    std::vector<XmlElement> left(objectives.begin(), objectives.end());
+    std::erase_if(left, [](const XmlElement& child) { return child.type() != pugi::node_element; });
+    std::set<int> done;
+    int step = 1;
+    const auto isOfStep = [&](const XmlElement& objective) { return objective.attribute("step").as_int() == step; };
+    const auto canBeDone = [&](const XmlElement& objective) {
+        const std::vector<int> before = XMLHelper::ParseIntList(objective, "prevObjective", ';');
+        return isOfStep(objective) && objective.child("condition") &&
+               std::ranges::all_of(before, [&](int id) { return done.contains(id); });
+    };
+    const bool daily = quest.attribute("type").value() == std::string_view("DAILY");  // has one step
+    for (bool begun = false;;) {
+        const auto next = std::ranges::find_if(left, canBeDone);
+        if (next != left.end()) {
+            done.insert(next->attribute("id").as_int());
+            left.erase(next);
+            begun = true;
+        } else if (begun && !daily && std::ranges::none_of(left, isOfStep)) {
+            ++step;
+            begun = false;
+        } else {
+            break;
+        }
     }
+    for (const XmlElement& objective : left)
+        tell(objective,
+             objective.child("condition") ? "is never reached by its step and prevObjective" : "needs a <condition>");
 }
 
 // The value must be what the type needs, and there must be somewhere to go.

@@ -97,7 +97,7 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: questData: id is missing\n"
          "a.xml:2: questData: needs a <condition>\n"
          "a.xml:3: questData: id is missing\n"
-         "a.xml:3: questData: is never reached: step 2 has no objective\n"},
+         "a.xml:3: questData: is never reached by its step and prevObjective\n"},
         {"<aiData> <ai id='1'> <battleState> <phase id='1'> <transferPhase>\n<t id='1' type='2' value='soon' "
          "phaseId='1'/>\n"
          "<t id='2' type='11' value='1;0.5'/> </transferPhase> </phase> </battleState> </ai> </aiData>",
