@@ -32,8 +32,7 @@ public:
     void Do() {
         FitHeroes();
         for (Json& hero : _account.heroes) FitSkills(hero);
-        EmptySockets(_account.bags);
-        EmptySockets(_account.storage);
+        EmptySockets();
         FitItems(_account.bags, inBags);
         FitItems(_account.storage, inStorage);
         FillSockets();
@@ -69,6 +68,11 @@ private:
         const std::function<void(bool back, int at, Json& one)>& moved = [](auto&&...) {}) {
         Return(kind, [&](Json& one) {
             if (!isThere(one["what"])) return false;
+            const auto isIt = [&](const Json& other) { return other[id] == one["what"][id]; };
+            if (const auto again = std::ranges::find_if(list, isIt); again != list.end()) {  // begun anew meanwhile
+                *again = one["what"];
+                return true;
+            }
             const int at = std::min(one["at"].get<int>(), static_cast<int>(list.size()));
             list.insert(list.begin() + at, one["what"]);
             moved(true, at, one);
@@ -108,6 +112,8 @@ private:
     void FitHeroes() {
         Json& heroes = _account.heroes;
         FitList(heroes, "hero", "class_type", [&](const Json& hero) { return IsHero(hero["class_type"]); });
+        std::sort(heroes.begin(), heroes.end(),
+                  [](const Json& a, const Json& b) { return a["character_id"] < b["character_id"]; });
         // Others have come into the tables.
         Json known = heroes;
         for (const Json& one : _waiting["hero"]) known.push_back(one["what"]);
@@ -209,22 +215,28 @@ private:
     }
 
     // A gem that is gone leaves its socket free. One whose gear is gone waits as well.
-    void EmptySockets(Items& items) {
-        for (auto& [place, gear] : items.all) {
-            const Json sockets = gear.more.value("sp", Json::array());
-            for (const Json& id : sockets) {
-                const auto gem = std::ranges::find(_account.gems, id.get<std::int64_t>(), &Item::id);
-                if (gem == _account.gems.end() || (gem->IsIn(_tables) && IsThere(place, gear))) continue;
-                NoteItem(*gem);
-                _waiting[inSockets].push_back({{"what", gem->Record({})},
-                                               {"at", gem - _account.gems.begin()},
-                                               {"gear", gear.id},
-                                               {"sockets", sockets}});
-                _account.gems.erase(gem);
-                Json& left = gear.more["sp"];
-                left.erase(std::find(left.begin(), left.end(), id));
+    void EmptySockets() {
+        std::vector<Item>& gems = _account.gems;
+        const auto leave = [&](auto gem, std::int64_t gear, const Json& sockets) {
+            NoteItem(*gem);
+            _waiting[inSockets].push_back(
+                {{"what", gem->Record({})}, {"at", gem - gems.begin()}, {"gear", gear}, {"sockets", sockets}});
+            gems.erase(gem);
+        };
+        for (Items* items : {&_account.bags, &_account.storage}) {
+            for (auto& [place, gear] : items->all) {
+                const Json sockets = gear.more.value("sp", Json::array());
+                for (const Json& id : sockets) {
+                    const auto gem = std::ranges::find(gems, id.get<std::int64_t>(), &Item::id);
+                    if (gem == gems.end() || (gem->IsIn(_tables) && IsThere(place, gear))) continue;
+                    leave(gem, gear.id, sockets);
+                    Json& left = gear.more["sp"];
+                    left.erase(std::find(left.begin(), left.end(), id));
+                }
             }
         }
+        const auto isGone = [&](const Item& gem) { return !gem.IsIn(_tables); };
+        for (auto gem = gems.end(); (gem = std::ranges::find_if(gems, isGone)) != gems.end();) leave(gem, 0, {});
     }
 
     // It comes back to its gear, unless that is gone or has got another one: then it lies in the bags.

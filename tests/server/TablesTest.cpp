@@ -147,6 +147,12 @@ TEST_F(OldAccounts, FindAnotherPlaceForWhatComesBackTooLate) {
     EXPECT_EQ(comesBack(*noGems, 90, fillSocket), "NB1");
 }
 
+TEST_F(OldAccounts, GoOnWithAQuestThatAGameHasBegunAnew) {
+    Account now = LogIn(Rich(), *Tables({{"questData", Without<QuestDescriptor>("questData", {1060})}}));
+    now.quests["ongoing_quests"].push_back({{"id", 1060}, {"objectives", "none yet"}});
+    EXPECT_EQ(LogIn(now, *all).quests["ongoing_quests"], Json::array({{{"id", 2001}}, {{"id", 1060}}}));
+}
+
 TEST_F(OldAccounts, AreJoinedByNewHeroes) {
     Account al = Rich();
     al.heroes.erase(1);
