@@ -8,6 +8,7 @@
 #include "data/battle/AIDescriptor.h"
 #include "data/battle/EffectTypes.h"
 #include "data/world/EventSceneDescriptor.h"
+#include "engine/base/Log.h"
 #include "engine/files/Resources.h"
 
 namespace packer {
@@ -20,8 +21,7 @@ constexpr struct {
 } needs[] = {{"monsterData/*", "scale width height maxLevel moveSpeed"},
              {"gimmickData/*", "width height"},
              {"rewardData/*", "sumProb"},
-             {"sound/*", "volume"},
-             {"questData/*/objectives/*", "step"}};
+             {"sound/*", "volume"}};
 
 // What is read, and then does nothing.
 constexpr struct {
@@ -78,8 +78,13 @@ void CheckClips(const Sources& sources, Mistakes& mistakes, const Tell& tell) {
     const engine::Resources& resources = engine::Resources::Current();
     for (const std::string& name : resources.NamesIn("Anim")) {
         const std::filesystem::path file = resources.FileOf("Anim/" + name + ".clips");
-        const std::string text = file.empty() ? "<clips/>" : engine::ReadFile(file);
-        const XmlDocument clips = engine::ParseXml(text);
+        std::string text;
+        XmlDocument clips;
+        if (file.empty() || !engine::log::Guarded(file.string(), [&] {
+                text = engine::ReadFile(file);
+                clips = engine::ParseXml(text);
+            }))
+            continue;
         for (const auto& event : clips->select_nodes("//event")) {
             const std::string call = event.node().attribute("call").value();
             asked.insert(call + " " + event.node().attribute("text").value());

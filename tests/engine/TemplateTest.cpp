@@ -88,7 +88,7 @@ TEST(Styles, KeepTheLinesOfMistakes) {
     engine::WriteFile(content.path / "Styles.xml", R"(<styles>
         <color name="dusk" value="purpel"/> <color name="dawn" value="ff8000"/>
         <object name="loop"> <object name="Inner" style="loop"/> </object>
-        <object name="base" wide="1"/>
+        <object name="base" wide="1" style="ground"/>
         <object name="house" style="base"> <object name="Door"/> </object>
     </styles>)");
     const engine::Runtime runtime({.content = content.path});
@@ -102,6 +102,7 @@ TEST(Styles, KeepTheLinesOfMistakes) {
     EXPECT_EQ(told,
               "Styles.xml:2: \"purpel\" is not a colour (rrggbb, rrggbbaa, or a name of the palette)\n"
               "Styles.xml:3: the style leads back to itself\n"
+              "Test:2: no style \"ground\" for <object>\n"
               "Test:2: <object> has no \"wide\"\n"
               "Test:3: <object> has no \"high\"\n"
               "Test:5: <object> has no \"deep\"\n"

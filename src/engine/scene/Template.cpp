@@ -119,10 +119,11 @@ private:
             Complain(source, "no style \"" + std::string(style) + "\" for <" + source.name() + ">");
             return source;
         }
+        // What a style brings stands where it is asked for.
+        const std::ptrdiff_t offset = _offsets[base.internal_object()] = OffsetOf(source);
         pugi::xml_document below;
         XmlElement merged = scratch.append_copy(Styled(base, below));
-        // What a style brings stands where it is asked for.
-        merged.find_node([this, offset = OffsetOf(source)](const XmlElement& brought) {
+        merged.find_node([&](const XmlElement& brought) {
             _offsets[brought.internal_object()] = offset;
             return false;
         });
