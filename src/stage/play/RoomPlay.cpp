@@ -245,14 +245,14 @@ void RoomPlay::ResetRoom(GridRoom& room) {
     const auto units = Floor().Units();
     for (const auto& unit : units) {
         if (!unit || unit == Hero()) continue;
-        if (unit->BlockId() != blockId) {
-            const bool isCompanion = unit->IsSameTeam(Hero()) && Floor().CheckIndoor(unit->x(), unit->y(), blockId);
-            if (isOutside && isCompanion) Floor().PlaceUnit(*unit, Hero()->Cell());
-            continue;
+        if (unit->BlockId() == blockId) {
+            Floor().Grid().ReleaseGrid(*unit);
+            Floor().RemoveUnit(unit);
+            std::erase(Floor().BossList(), unit);
+        } else if (isOutside && unit->IsAlive() && unit->IsSameTeam(Hero()) &&
+                   Floor().CheckIndoor(unit->x(), unit->y(), blockId)) {
+            Floor().PlaceUnit(*unit, Hero()->Cell());  // a companion comes along
         }
-        Floor().Grid().ReleaseGrid(*unit);
-        Floor().RemoveUnit(unit);
-        std::erase(Floor().BossList(), unit);
     }
     RemoveGimmicksOf(blockId);
     Floor().Spawner().SpawnChallenge(room, false);
