@@ -170,6 +170,8 @@ int Play(Command command) {
     std::signal(SIGPIPE, [](int) {});  // whoever read the log has gone. Ignored, it would be so for a browser, too
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int which) { endingSignal = which; });
     if (command.options.mode == engine::Runtime::Mode::Window && !engine::Display::IsThere()) DoWithoutDisplay(command);
+    if (command.options.mode == engine::Runtime::Mode::Window && command.options.data.empty())
+        engine::log::Error("neither XDG_DATA_HOME nor HOME names a folder: all is forgotten at the end");
     engine::Runtime runtime(command.options);
     if (!command.stage.empty()) engine::Settings::Current().Set("stage", command.stage);
     if (command.test) engine::Settings::Current().Set("testing", "1");

@@ -72,6 +72,16 @@ TEST_F(PreferencesOfADevice, ADamagedFileIsPutAside) {
     EXPECT_EQ(Preferences::Current().GetInt("id"), 2);
 }
 
+TEST_F(PreferencesOfADevice, WhatCannotBeReadTodayMayBeReadTomorrow) {
+    create_directory(file);
+    {
+        Runtime runtime(Device());
+        EXPECT_FALSE(Preferences::Current().AreKept());
+        Preferences::Current().SetInt("id", 2);
+    }
+    EXPECT_TRUE(is_directory(file));
+}
+
 TEST_F(PreferencesOfADevice, TheDeviceKeepsItsId) {
     const auto id = [this] {
         Runtime runtime(Device());

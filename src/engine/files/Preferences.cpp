@@ -51,8 +51,13 @@ Preferences::Preferences() {
     _file = folder / "preferences.json";
     std::error_code error;
     if (!std::filesystem::exists(_file, error)) return;
+    std::string text;
+    if (!log::Guarded("preferences", [&] { text = ReadFile(_file); })) {
+        _file.clear();  // it may be readable tomorrow: nothing is kept until then
+        return;
+    }
     try {
-        Read(ReadFile(_file));
+        Read(text);
     } catch (const std::exception&) {  // what it says may quote the file, which is private
         const std::filesystem::path aside = NameForDamaged(_file);
         std::filesystem::rename(_file, aside, error);

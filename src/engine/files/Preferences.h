@@ -11,13 +11,14 @@
 namespace engine {
 
 // What the game remembers on the device from run to run. Reads come from memory; the file is written shortly after a
-// change and at the end. A file that can't be read is put aside, never overwritten.
+// change and at the end. A damaged file is put aside, never overwritten; one that can't be read stays where it is.
 class Preferences {
 public:
     static Preferences& Current();
     Preferences();
     ~Preferences();
 
+    bool AreKept() const { return !_file.empty(); }  // else all is forgotten at the end
     bool Has(std::string_view key) const;
     void Delete(std::string_view key);
     std::vector<std::string> Keys(std::string_view start) const;  // all that begin with it
@@ -46,7 +47,7 @@ private:
     void Set(std::string_view key, Value value);
     void Changed();
 
-    std::filesystem::path _file;  // empty: nothing is kept
+    std::filesystem::path _file;
     std::map<std::string, Value, std::less<>> _values;
     bool _changed = false;
     double _writeAt = 0;  // real time

@@ -82,9 +82,8 @@ void Loading::OnStart() {
     engine::Preferences& stored = engine::Preferences::Current();
     if (stored.GetString("UDID").empty()) stored.SetString("UDID", engine::platform::DeviceId());
     EgoPlayer::Instance().SetUDID(stored.GetString("UDID"));
-    const engine::Runtime::Options& game = engine::Runtime::Current().Settings();
-    if (game.mode != engine::Runtime::Mode::Window || !game.data.empty()) return Begin();
-    engine::log::Error("neither XDG_DATA_HOME nor HOME names a folder: all is forgotten at the end");
+    const bool isWatched = engine::Runtime::Current().Settings().mode == engine::Runtime::Mode::Window;
+    if (stored.AreKept() || !isWatched) return Begin();
     _manager->ShowAlertPopup({.message = Localized("SERVER_CANNOT_WRITE"),
                               .confirmStr = Localized("OK"),
                               .cancelStr = Localized("QUIT"),
