@@ -51,6 +51,7 @@ bool Keeps(SDL_Window* window, glm::ivec2 size) {
         XGetGeometry(system.info.x11.display, system.info.x11.window, &root, &x, &y, &width, &height, &border, &depth);
         if (glm::ivec2(width, height) != size) return false;
         SDL_Delay(50);
+        SDL_PumpEvents();  // the next SDL asks only once the window is restored
     }
     return true;
 }
