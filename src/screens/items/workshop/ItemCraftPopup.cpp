@@ -36,7 +36,7 @@ int MaxCraftCount(const CraftDescriptor& recipe, const ItemDescriptor& product) 
 // What is rolled stays below the upper end of its range.
 std::string RangesText(const EquippableItemDescriptor& desc) {
     const auto range = [](int min, int max) {
-        return std::to_string(min) + "~" + std::to_string(std::max(min, max - 1));
+        return std::to_string(min) + (max - 1 > min ? "~" + std::to_string(max - 1) : "");
     };
     if (desc._atkMaxMax < 1) return Localized("Defense") + " " + range(desc._defMin, desc._defMax);
     return Localized("AttackMin") + " [" + range(desc._atkMinMin, desc._atkMinMax) + "] ~ " + Localized("AttackMax") +
