@@ -7,7 +7,7 @@
 
 namespace packer {
 
-// Where something stands in the author's files.
+// Where something stands in the author's files; nowhere, for what is missing in all of them.
 struct Place {
     std::string file;
     int line = 0;
@@ -26,8 +26,8 @@ public:
         std::string text;
         for (const auto& [mistake, record] : _all) {
             const auto& [place, what] = mistake;
-            text += place.file + ":" + std::to_string(place.line) + ": " + record + (record.empty() ? "" : ": ") +
-                    what + "\n";
+            if (place.line > 0) text += place.file + ":" + std::to_string(place.line) + ": ";
+            text += record + (record.empty() ? "" : ": ") + what + "\n";
         }
         return text;
     }

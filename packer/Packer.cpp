@@ -79,8 +79,19 @@ void Packer::AddDocument(const std::string& name) {
     });
 }
 
-void Packer::AddValidation() {
-    _assets.Add(std::string(TableManager::VALIDATION_DATA), Encipher(TableManager::Instance().MakeValidationData()));
+void Packer::Complete() {
+    if (!_sources.Whole()) return;
+    for (const std::string_view name : TableManager::TableNames())
+        if (!_sources.Has(name) && name != "pcObjLvSetData")  // levelSets has those as well
+            _mistakes.Add({},
+                          "there is no table " + std::string(name) + "; <" + std::string(name) + "/> is an empty one");
+    if (!_mistakes.None()) return;
+    try {
+        _assets.Add(std::string(TableManager::VALIDATION_DATA),
+                    Encipher(TableManager::Instance().MakeValidationData()));
+    } catch (const DataError& error) {
+        _mistakes.Add({}, error.what());
+    }
 }
 
 void Packer::Write(const std::filesystem::path& folder) const {

@@ -12,8 +12,9 @@ public:
     Packer(const Sources& sources, Mistakes& mistakes);
 
     const OrderedMap<std::string, std::string>& Assets() const { return _assets; }
-    // Adds what the game compares its tables with, to notice those of another build.
-    void AddValidation();
+    // For a whole game: tells what is missing, and adds what it compares its tables with to notice those of another
+    // build.
+    void Complete();
     // Takes the place of what the folder held before.
     void Write(const std::filesystem::path& folder) const;
 

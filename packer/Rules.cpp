@@ -2,8 +2,14 @@
 
 #include <set>
 
+#include "account/Player.h"
 #include "core/StringHelper.h"
 #include "core/XMLHelper.h"
+#include "data/battle/AIDescriptor.h"
+#include "data/battle/EffectTypes.h"
+#include "data/world/EventSceneDescriptor.h"
+#include "engine/base/Log.h"
+#include "engine/files/Resources.h"
 
 namespace packer {
 
@@ -12,7 +18,18 @@ namespace {
 // Numbers above 0 that an element can't be without.
 constexpr struct {
     const char *where, *attributes;
-} needs[] = {{"monsterData/*", "scale width height maxLevel moveSpeed"}, {"gimmickData/*", "width height"}};
+} needs[] = {{"monsterData/*", "scale width height maxLevel moveSpeed"},
+             {"gimmickData/*", "width height"},
+             {"rewardData/*", "sumProb"},
+             {"sound/*", "volume"}};
+
+// What is read, and then does nothing.
+constexpr struct {
+    const char *where, *attributes;
+} idle[] = {{"eventScene_*/sequence/animation", "remain"},
+            {"eventScene_*/sequence/chat", "scale"},
+            {"eventScene_*/sequence/question", "scale"},
+            {"eventScene_*/sequence/color", "r g b a"}};
 
 // Lists that run along each other. Where the second may be missing, one without it is drawn like any other.
 constexpr struct {
@@ -20,6 +37,8 @@ constexpr struct {
     bool optional;
 } pairs[] = {{"levelSets/*/*", "rewardId", "rewardProb", false},
              {"gimmickPatternData/*/effect", "skillId", "prob", true}};
+
+using Tell = std::function<void(const XmlElement&, const std::string&)>;
 
 std::size_t Count(const XmlElement& element, const char* list) {
     return XMLHelper::ParseStringList(element, list, ';').size();
@@ -45,10 +64,112 @@ std::set<std::string> Filled(const Sources& sources, const XmlElement& templates
     return blocks;
 }
 
+template <class Type>
+void CheckIdleTypes(const Sources& sources, const char* where, const Tell& tell) {
+    sources.Each(where, [&](const XmlElement& element) {
+        const auto type = static_cast<Type>(element.attribute("type").as_int());
+        if (IsIdle(type)) tell(element, "type " + EnumName(type) + " does nothing");
+    });
+}
+
+// A skill names effects and sounds, and the clips that show it ask for them by these names.
+void CheckClips(const Sources& sources, Mistakes& mistakes, const Tell& tell) {
+    std::set<std::string> asked;  // "PlaySkillSound shot"
+    const engine::Resources& resources = engine::Resources::Current();
+    for (const std::string& name : resources.NamesIn("Anim")) {
+        const std::filesystem::path file = resources.FileOf("Anim/" + name + ".clips");
+        std::string text;
+        XmlDocument clips;
+        if (file.empty() || !engine::log::Guarded(file.string(), [&] {
+                text = engine::ReadFile(file);
+                clips = engine::ParseXml(text);
+            }))
+            continue;
+        for (const auto& event : clips->select_nodes("//event")) {
+            const std::string call = event.node().attribute("call").value();
+            asked.insert(call + " " + event.node().attribute("text").value());
+            if (call == "PlayEffect")
+                mistakes.Add({file.string(), engine::LineAt(text, event.node().offset_debug())},
+                             "PlayEffect does nothing: PlaySkillEffect shows an effect of the skill");
+        }
+    }
+    constexpr std::pair<const char*, const char*> lists[] = {{"effect", "PlaySkillEffect "},
+                                                             {"sound", "PlaySkillSound "}};
+    for (const char* where : {"skillData/*", "skillSetData/*/*"})
+        sources.Each(where, [&](const XmlElement& skill) {
+            for (const auto& [list, call] : lists)
+                for (const std::string& entry : XMLHelper::ParseStringList(skill, list, ';'))
+                    if (const std::string name = entry.substr(0, entry.find(':')); !asked.contains(call + name))
+                        tell(skill, std::string("no clip asks for the ") + list + " \"" + name + "\"");
+        });
+}
+
+void CheckScene(const XmlElement& scene, const Tell& tell) {
+    const std::string first = std::to_string(EventSceneDescriptor::FirstSequence);
+    if (!scene.find_child_by_attribute("sequence", "id", first.c_str())) tell(scene, "needs the sequence " + first);
+    for (const auto& answer : scene.select_nodes("sequence/question/*[position() > 4]"))
+        tell(answer.node(), "is never offered: a question has four buttons");
+    for (const auto& sound : scene.select_nodes("sequence/sound[@target > 0 and @loop]"))
+        tell(sound.node(), "loop does nothing at a target");
+    if (scene.attribute("dungeonId").as_int() != 0) return;
+    for (const char* name :
+         {"play", "spawn", "move", "skill", "animation", "effect", "camera", "shake", "balloon", "skipturn"})
+        for (const auto& entry : scene.select_nodes((std::string("sequence/") + name).c_str()))
+            tell(entry.node(), std::string("<") + name + "> needs a stage, and so a dungeonId of its scene");
+}
+
+// Does a quest as far as it goes. What is left then keeps it open for ever.
+void CheckSteps(const XmlElement& quest, const Tell& tell) {
+    const XmlElement objectives = quest.child("objectives");
+    std::vector<XmlElement> left(objectives.begin(), objectives.end());
+    std::erase_if(left, [](const XmlElement& child) { return child.type() != pugi::node_element; });
+    std::set<int> done;
+    int step = 1;
+    const auto isOfStep = [&](const XmlElement& objective) { return objective.attribute("step").as_int() == step; };
+    const auto canBeDone = [&](const XmlElement& objective) {
+        const std::vector<int> before = XMLHelper::ParseIntList(objective, "prevObjective", ';');
+        return isOfStep(objective) && objective.child("condition") &&
+               std::ranges::all_of(before, [&](int id) { return done.contains(id); });
+    };
+    const bool daily = quest.attribute("type").value() == std::string_view("DAILY");  // has one step
+    for (bool begun = false;;) {
+        const auto next = std::ranges::find_if(left, canBeDone);
+        if (next != left.end()) {
+            done.insert(next->attribute("id").as_int());
+            left.erase(next);
+            begun = true;
+        } else if (begun && !daily && std::ranges::none_of(left, isOfStep)) {
+            ++step;
+            begun = false;
+        } else {
+            break;
+        }
+    }
+    for (const XmlElement& objective : left)
+        tell(objective,
+             objective.child("condition") ? "is never reached by its step and prevObjective" : "needs a <condition>");
+}
+
+// The value must be what the type needs, and there must be somewhere to go.
+void CheckTransfer(const XmlElement& element, const Tell& tell) {
+    const AITransferDescriptor transfer(element);
+    try {
+        transfer.Numbers();
+    } catch (const DataError& error) {
+        tell(element, error.what());
+    }
+    const bool toPhase = element.parent().name() == std::string_view("transferPhase");
+    const auto& targets = transfer._targetType;
+    for (std::size_t i = 0; i < std::max<std::size_t>(targets.size(), 1); ++i)
+        if ((targets.empty() || targets[i] == 0) &&
+            (toPhase ? transfer._phaseId.empty() : i >= transfer._aiSetId.size()))
+            return tell(element, toPhase ? "needs a phaseId" : "needs an aiSetId for each targetType");
+}
+
 }  // namespace
 
 void CheckRules(const Sources& sources, Mistakes& mistakes) {
-    const auto tell = [&](const XmlElement& element, const std::string& what) {
+    const Tell tell = [&](const XmlElement& element, const std::string& what) {
         mistakes.Add(sources.PlaceOf(element), what, Sources::NameOf(element));
     };
     for (const auto& [where, attributes] : needs)
@@ -63,6 +184,26 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
                 tell(element, std::string(pair.chances) + " has " + std::to_string(chances) + " numbers for " +
                                   std::to_string(values) + " in " + pair.values);
         });
+    for (const auto& [where, attributes] : idle)
+        sources.Each(where, [&, names = attributes](const XmlElement& element) {
+            for (const std::string_view name : StringHelper::Split(names, " "))
+                if (element.attribute(std::string(name).c_str())) tell(element, std::string(name) + " does nothing");
+        });
+    CheckIdleTypes<PassiveType>(sources, "passiveData/*", tell);
+    CheckIdleTypes<AbnormalityEffectType>(sources, "abnormalityData/*/*", tell);
+    CheckClips(sources, mistakes, tell);
+    sources.Each("eventScene_*", [&](const XmlElement& scene) { CheckScene(scene, tell); });
+    sources.Each("questData/*", [&](const XmlElement& quest) { CheckSteps(quest, tell); });
+    sources.Each("aiData/*/battleState/*/transferPhase/!gauge",
+                 [&](const XmlElement& transfer) { CheckTransfer(transfer, tell); });
+    sources.Each("aiData/*/battleState/*/aiSets/*/transferAiSet/*",
+                 [&](const XmlElement& transfer) { CheckTransfer(transfer, tell); });
+    sources.Each("pcExpSetData/expSets", [&](const XmlElement& rows) {
+        std::set<int> levels;
+        for (const XmlElement& row : rows.children()) levels.insert(row.attribute("level").as_int());
+        if (levels.size() != Player::MAX_LEVEL || *levels.begin() != 1 || *levels.rbegin() != Player::MAX_LEVEL)
+            tell(rows, "needs a row for each level from 1 to " + std::to_string(Player::MAX_LEVEL));
+    });
     sources.Each("World/Dungeon", [&](const XmlElement& dungeon) {
         const std::string things = "blockTemplate_" + std::string(dungeon.attribute("id").value());
         if (!sources.Has(things)) return tell(dungeon, "there is no " + things + ".xml, so it is empty");

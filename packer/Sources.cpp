@@ -11,8 +11,10 @@
 #include "core/Languages.h"
 #include "core/StringHelper.h"
 #include "data/store/TableManager.h"
+#include "engine/base/Log.h"
 #include "engine/base/Parse.h"
 #include "engine/base/Utf.h"
+#include "engine/files/Csv.h"
 #include "engine/files/Resources.h"
 
 namespace packer {
@@ -88,19 +90,12 @@ void Walk(const XmlElement& element, std::span<const std::string_view> steps,
         if (child.type() == pugi::node_element && Fits(steps[0], child.name())) Walk(child, steps.subspan(1), visit);
 }
 
-// The fields of a line of a CSV, without their quotes; none when a quote in it isn't closed.
+// The fields of a line of a CSV, as the game reads them; none when a quote in it isn't closed.
 std::vector<std::string> FieldsOf(std::string_view line) {
-    std::vector<std::string> fields(1);
-    bool quoted = false;
-    for (const char c : line) {
-        if (c == '"')
-            quoted = !quoted;
-        else if (c == ',' && !quoted)
-            fields.emplace_back();
-        else
-            fields.back() += c;
-    }
-    if (quoted) fields.clear();
+    std::vector<std::string> fields;
+    const engine::log::Capture log;
+    engine::CsvReader(line).Next(fields);
+    if (!log.Lines().empty()) fields.clear();
     return fields;
 }
 
@@ -208,7 +203,13 @@ Sources::Sources(const std::filesystem::path& folder, Mistakes& mistakes) : _mis
     // In the order of their names, so that everybody packs the same bytes.
     std::vector<std::filesystem::path> paths;
     if (std::filesystem::exists(folder)) {
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) paths.push_back(entry.path());
+        for (std::filesystem::recursive_directory_iterator entry(folder), end; entry != end; ++entry) {
+            // Editors and other systems hide their notes beside the files.
+            if (!entry->path().filename().string().starts_with("."))
+                paths.push_back(entry->path());
+            else
+                entry.disable_recursion_pending();
+        }
     }
     std::sort(paths.begin(), paths.end());
     for (const std::filesystem::path& path : paths) {

@@ -33,10 +33,10 @@ int main(int count, char** arguments) {
         packer::Mistakes mistakes;
         const packer::Sources sources(content / "tables", mistakes);
         packer::Packer packer(sources, mistakes);
+        packer.Complete();
         std::fputs(mistakes.Text().c_str(), stderr);
         if (!mistakes.None()) return 1;
         if (check) return 0;
-        packer.AddValidation();
         packer.Write(content / "Table/Export");
         return 0;
     } catch (const std::exception& error) {

@@ -72,17 +72,18 @@ void Account::Start(const TableManager& tables) {
     gems.clear();
 
     heroes = Json::array();
-    for (const InitCharacterDescriptor& hero : start._heroes) {
-        const int id = static_cast<int>(heroes.size()) + 1;
-        heroes.push_back({{"character_id", id}, {"class_type", EnumName(hero._class)}, {"skills", Skills(hero)}});
-        const EquippableItemDescriptor* weapon = FirstWeapon(tables, hero._class);
-        if (!weapon) continue;
-        bags.all[{Bag::ES, id, AvatarItemDescriptor::WornSlot(weapon->_part)}] = {
-            .id = NewItemId(),
-            .type = Item::Type::EQUIPPABLE,
-            .kind = weapon->_id,
-            .more = {{"at", {{"AN", weapon->_atkMinMin}, {"AX", weapon->_atkMaxMin}}}}};
-    }
+    for (const InitCharacterDescriptor& hero : start._heroes) AddHero(hero, LastHero() + 1, tables);
+}
+
+void Account::AddHero(const InitCharacterDescriptor& hero, int id, const TableManager& tables) {
+    heroes.push_back({{"character_id", id}, {"class_type", EnumName(hero._class)}, {"skills", Skills(hero)}});
+    const EquippableItemDescriptor* weapon = FirstWeapon(tables, hero._class);
+    if (!weapon) return;
+    bags.all.emplace(Place{Bag::ES, id, AvatarItemDescriptor::WornSlot(weapon->_part)},
+                     Item{.id = NewItemId(),
+                          .type = Item::Type::EQUIPPABLE,
+                          .kind = weapon->_id,
+                          .more = {{"at", {{"AN", weapon->_atkMinMin}, {"AX", weapon->_atkMaxMin}}}}});
 }
 
 void Account::Load(const std::string& state, const TableManager& tables) {
@@ -157,8 +158,15 @@ int Account::MostDecompositions(const TableManager& tables) const {
 }
 
 Json& Account::Hero(int id) {
-    if (id < 1 || id > Heroes()) throw Refused("no such hero");
-    return heroes[id - 1];
+    const auto hero = std::ranges::find_if(heroes, [id](const Json& one) { return one["character_id"] == id; });
+    if (hero == heroes.end()) throw Refused("no such hero");
+    return *hero;
+}
+
+int Account::LastHero() const {
+    int last = 0;
+    for (const Json& hero : heroes) last = std::max(last, hero["character_id"].get<int>());
+    return last;
 }
 
 Json& Account::Daily(const char* name) {

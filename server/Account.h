@@ -6,6 +6,7 @@
 
 #include "server/Items.h"
 
+class InitCharacterDescriptor;
 class TableManager;
 
 namespace server {
@@ -24,6 +25,10 @@ public:
     void Load(const std::string& state, const TableManager& tables);
     std::string State() const;
     void Start(const TableManager& tables);
+    void AddHero(const InitCharacterDescriptor& hero, int id, const TableManager& tables);
+    // Tables change, accounts stay. The game relies on what it is told at its start, so it is told nothing that the
+    // tables lack: that waits in `own`, and is there again when its record is.
+    void FitTo(const TableManager& tables);
     Json Everything() const;  // for the game, at its start
 
     Json info;                  // "player_info": money, levels, and whatever else is a single value
@@ -41,8 +46,8 @@ public:
 
     int Level(const TableManager& tables) const;  // by the experience
     int MostDecompositions(const TableManager& tables) const;
-    int Heroes() const { return static_cast<int>(heroes.size()); }  // their ids are 1, 2 …
     Json& Hero(int id);
+    int LastHero() const;  // their ids are 1, 2 …; one that waits is missing
 
     // Puts it into the bags as the game does: first the stacks that have room are filled, then free slots, in the order
     // of the slots. The reply tells where.

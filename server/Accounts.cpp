@@ -33,6 +33,7 @@ constexpr const char* steps[] = {
     "ALTER TABLE accounts ADD COLUMN look TEXT",
     "UPDATE accounts SET look = name",
     "CREATE INDEX looks ON accounts(look)",
+    "UPDATE accounts SET look = NULL",  // some had what can't be seen for a part of it
 };
 
 // The fullest bags take a third, or nearly all if only rare things are in them, with a gem in each socket.
@@ -93,6 +94,9 @@ Accounts::Accounts(const Options& options, const TableManager& tables)
         _all.Run(steps[done]);
         _all.Run(("PRAGMA user_version = " + std::to_string(++done)).c_str());
     }
+    for (auto named = _all.Run("SELECT id, name FROM accounts WHERE look IS NULL AND name IS NOT NULL ORDER BY id");
+         named; named.Next())
+        _all.Run("UPDATE accounts SET look = ? WHERE id = ?", LookOf(named.Text(1)), named.Number(0));
     work.Keep();
 }
 
@@ -106,7 +110,8 @@ Account Accounts::LogIn(const std::string& secret, const std::string& address, b
     _all.Run("DELETE FROM replies WHERE account = ?", id);
     Account account = *Find(id);
     TakeTurn(account);
-    Load(account);
+    Load(account, true);
+    account.stored = std::numeric_limits<std::size_t>::max();  // what waits takes more room, and nobody is kept out
     account.ForgetNames();
     Save(account);
     return account;
@@ -129,11 +134,12 @@ void Accounts::TakeTurn(const Account& account) {
         throw std::runtime_error("player " + std::to_string(account.id) + " asks too much at once");
 }
 
-void Accounts::Load(Account& account) {
+void Accounts::Load(Account& account, bool atLogin) {
     const std::string state = _all.Run("SELECT state FROM accounts WHERE id = ?", account.id).Text(0);
     account.stored = state.size();
     try {
         account.Load(state, _tables);
+        if (atLogin) account.FitTo(_tables);
     } catch (const std::exception&) {  // what it says may quote the account
         throw Trouble(Trouble::damagedAccounts,
                       _all.Path() + ": account " + std::to_string(account.id) + " can't be read");
@@ -148,9 +154,7 @@ std::optional<Account> Accounts::FindLong(std::int64_t id) {
 
 bool Accounts::IsNameTaken(const Account& account, const std::string& name) {
     const std::string look = LookOf(name);
-    // Earlier versions took what can't be seen for a part of the look.
-    return look.empty() ||
-           _all.Run("SELECT id FROM accounts WHERE (look = ? OR name = ?) AND id <> ?", look, name, account.id);
+    return look.empty() || _all.Run("SELECT id FROM accounts WHERE look = ? AND id <> ?", look, account.id);
 }
 
 void Accounts::Save(const Account& account) {

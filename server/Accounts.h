@@ -25,7 +25,8 @@ public:
     // Whoever knows this text is the player: it is kept as a hash alone. The first login makes the account.
     Account LogIn(const std::string& secret, const std::string& address, bool& created);
     std::optional<Account> Find(std::int64_t id);  // who it is, without what it has
-    void Load(Account& account);                   // the rest, which takes its time
+    // The rest, which takes its time. A game that is running keeps to the tables with which it has begun.
+    void Load(Account& account, bool atLogin = false);
     // A game asks one request after another: whoever comes twice in a round is sent away.
     void TakeTurn(const Account& account);
     void BeginRound() { _heard.clear(); }

@@ -43,7 +43,7 @@ void SetAll(const Call& call) {
             item.more["at"]["en"] = record.Object("at").Int("en");
         for (const auto& [place, known] : before.all)
             if (known.id == item.id && known.more.contains("sp")) item.more["sp"] = known.more["sp"];
-        account.bags.all.insert_or_assign(account.bags.Wanted(record, item, account.Heroes()), std::move(item));
+        account.bags.all.insert_or_assign(account.bags.Wanted(record, item, account.LastHero()), std::move(item));
     }
 }
 
@@ -60,6 +60,7 @@ void Reset(const Call& call) {
     account.quests = std::move(fresh.quests);
     account.heroes = std::move(fresh.heroes);
     account.own = std::move(fresh.own);  // which has numbered the new weapons
+    account.own.erase("waiting");
     for (auto& items = account.bags.all; !items.empty();) account.Reduce(items.begin(), items.begin()->second.count);
     account.bags.all = std::move(fresh.bags.all);
     call.reply["new_items"] = account.bags.Records();

@@ -44,14 +44,15 @@ void Door::Count() {
     if (_newcomers == room / 8) evconnlistener_disable(_listener);
 }
 
-// The newcomer is a stranger too: when no address has more than its own, and nobody is slow there, it is the one who
-// goes.
+// The newcomer is the last: when no address has more than its own, and nobody is silent or slow there, it is the one
+// who goes.
 void Door::MakeRoom(const std::string& address) {
     std::map<std::string_view, std::size_t> held;
     for (const Stay* stay : _stays) ++held[stay->_address];
     if (held[address] <= room / 2 && _stays.size() <= room) return;
     const auto blame = [&](const Stay* stay) {
-        return std::tuple(held[stay->_address], stay->_standing, -stay->_awaited.time_since_epoch());
+        const auto standing = stay == _stays.back() ? Stay::Standing::Served : stay->_standing;
+        return std::tuple(held[stay->_address], standing, -stay->_awaited.time_since_epoch());
     };
     (*std::ranges::max_element(_stays | std::views::reverse, {}, blame))->End();
 }

@@ -157,13 +157,23 @@ void Decompose(const Call& call) {
     }
 }
 
-// The recipe that makes this; of several the first.
+// Whether the game takes as much for that as we do.
+bool Takes(const Call& call, const CraftDescriptor& recipe, std::int64_t times) {
+    const auto named = call.asked.Objects("material_items");
+    return std::ranges::equal(named, recipe._needItems, [&](const Fields& one, const CraftMaterialDescriptor& need) {
+        return ItemDescriptor::ServerToClientType(one.Text("t", 2, 2)) == need._itemType &&
+               one.Int("id") == need._itemId && one.Int("c") == need._itemCount * times;
+    });
+}
+
+// The recipe that makes this out of the materials that the game names.
 const CraftDescriptor& RecipeOf(const Call& call, const Item& item) {
     for (const auto& [id, recipe] : call.tables.CraftData()) {
         const auto& random = recipe._randomItemId;
         const bool makes = random.empty() ? recipe._craftItemId == item.kind
                                           : std::find(random.begin(), random.end(), item.kind) != random.end();
-        if (makes && recipe._craftItemType == item.type && recipe._itemCount > 0 && item.count % recipe._itemCount == 0)
+        if (makes && recipe._craftItemType == item.type && recipe._itemCount > 0 &&
+            item.count % recipe._itemCount == 0 && Takes(call, recipe, item.count / recipe._itemCount))
             return recipe;
     }
     throw Refused("there is no such recipe");
@@ -184,7 +194,7 @@ void Craft(const Call& call) {
 }
 
 void Sort(const Call& call) {
-    call.account.bags.Rearrange(call.asked.Objects("all_items"), call.account, call.tables, call.account.Heroes());
+    call.account.bags.Rearrange(call.asked.Objects("all_items"), call.account, call.tables, call.account.LastHero());
 }
 
 void Expand(const Call& call) {

@@ -21,10 +21,11 @@ Item Item::Asked(const Fields& record, const TableManager& tables) {
     return item;
 }
 
+bool Item::IsIn(const TableManager& tables) const { return type != Type::UNKNOWN && tables.FindItem(type, kind); }
+
 const ItemDescriptor& Item::Desc(const TableManager& tables) const {
-    const ItemDescriptor* desc = tables.FindItem(type, kind);
-    if (!desc || type == Type::UNKNOWN) throw Refused("there is no such item");
-    return *desc;
+    if (!IsIn(tables)) throw Refused("there is no such item");
+    return *tables.FindItem(type, kind);
 }
 
 int Item::Enhancement() const {
@@ -60,12 +61,14 @@ Json Item::Record(const Place& place) const {
     return record;
 }
 
+Place Place::From(const Json& record) {
+    Place place{.hero = record.value("cd", 0), .slot = record.at("si")};
+    EnumFromName(record.at("lo").get<std::string>(), place.bag);
+    return place;
+}
+
 Items::Items(int slots, const Json& records) : slots(slots) {
-    for (const Json& record : records) {
-        Place place{.hero = record.value("cd", 0), .slot = record.at("si")};
-        EnumFromName(record.at("lo").get<std::string>(), place.bag);
-        all.emplace(place, Item::From(record));
-    }
+    for (const Json& record : records) all.emplace(Place::From(record), Item::From(record));
 }
 
 Json Items::Records() const {

@@ -23,6 +23,7 @@ struct Place {
     Bag bag = Bag::NB;
     int hero = 0;  // who wears it; 0 in the account's own bags
     int slot = 0;
+    static Place From(const Json& record);
     auto operator<=>(const Place&) const = default;
 };
 
@@ -36,7 +37,8 @@ struct Item {
     static Item From(const Json& record);
     Json Record(const Place& place) const;
 
-    const ItemDescriptor& Desc(const TableManager& tables) const;
+    bool IsIn(const TableManager& tables) const;
+    const ItemDescriptor& Desc(const TableManager& tables) const;  // refused when it isn't
     int Stack(const TableManager& tables) const;  // how many lie in one slot
     int Enhancement() const;
     bool HasGem(std::int64_t gem) const;

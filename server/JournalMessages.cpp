@@ -72,7 +72,9 @@ private:
         const int stack = item.Stack(_call.tables);
         if (!entry.Has("n") || !entry.Bool("n")) {
             Item& known = _account.Own(id)->second;
-            known.count = std::min<std::int64_t>(std::int64_t{known.count} + item.count, stack);
+            // Never less than there was: other tables may have allowed larger stacks.
+            if (known.count < stack)
+                known.count = std::min<std::int64_t>(std::int64_t{known.count} + item.count, stack);
             return;
         }
         item.id = _account.NewItemId();
@@ -98,7 +100,7 @@ private:
     // None when nothing of this kind can lie there.
     std::optional<Place> Wanted(const Fields& entry, const Item& item) {
         std::optional<Place> place;
-        Tolerate([&] { place = _account.bags.Wanted(entry, item, _account.Heroes()); });
+        Tolerate([&] { place = _account.bags.Wanted(entry, item, _account.LastHero()); });
         return place;
     }
 

@@ -40,11 +40,11 @@ void BuyOffer(const Call& call) {
     if (market.empty() || index >= std::ssize(market["item_indices"])) throw Refused("there is no such offer");
     Json& bought = market["purchase_indices"];
     if (std::find(bought.begin(), bought.end(), index) != bought.end()) throw Refused("it is sold");
-    const auto& goods = Slots(call)[index]._items;
+    const auto& slots = Slots(call);  // there may have been more when the offer was made
     const std::size_t chosen = market["item_indices"][index];
-    if (chosen >= goods.size()) throw Refused("the slot is empty");
+    if (index >= std::ssize(slots) || chosen >= slots[index]._items.size()) throw Refused("the slot is empty");
 
-    const BlackMarketItemDescriptor& good = goods[chosen];
+    const BlackMarketItemDescriptor& good = slots[index]._items[chosen];
     const Item item = Item::Asked(call.asked.Object("item"), call.tables);
     if (item.type != good._itemType || item.kind != good._itemId || item.count != good._itemCount)
         throw Refused("this isn't what was offered");

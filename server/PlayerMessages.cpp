@@ -16,7 +16,7 @@ namespace {
 void MendFirstBow(Account& account) {
     constexpr auto bothHands = AvatarItemDescriptor::EquipPart::B_HAND;
     Items& bags = account.bags;
-    for (int hero = 1; hero <= account.Heroes(); ++hero) {
+    for (int hero = 1; hero <= account.LastHero(); ++hero) {
         const Place hand{Bag::ES, hero, AvatarItemDescriptor::WornSlot(bothHands)};
         const auto bow = bags.all.find({Bag::ES, hero, static_cast<int>(bothHands)});
         const auto to = bags.all.contains(hand) ? bags.FreeBehind(Bag::EB) : hand;

@@ -12,6 +12,11 @@ namespace {
 
 constexpr int questsADay = 5;
 
+bool IsOngoing(const Account& account, int id) {
+    const Json& ongoing = account.quests["ongoing_quests"];
+    return std::any_of(ongoing.begin(), ongoing.end(), [id](const Json& quest) { return quest["id"] == id; });
+}
+
 // The quests themselves are played on the device. It sends all of them whenever one has changed.
 void SyncQuests(const Call& call) {
     constexpr std::size_t mostQuests = 10'000;
@@ -19,7 +24,7 @@ void SyncQuests(const Call& call) {
     Json ongoing = Json::array();
     for (const Fields& quest : quests.Objects("ongoing_quests")) {
         const int id = quest.Int("id");
-        if (!call.tables.Quests().Has(id)) {
+        if (!call.tables.Quests().Has(id) && !IsOngoing(call.account, id)) {
             call.leftOut.push_back("there is no quest " + std::to_string(id));
             continue;
         }
@@ -34,11 +39,6 @@ void SyncQuests(const Call& call) {
     }
     call.account.quests = {{"complete_quest_ids", quests.Ints("complete_quest_ids", mostQuests)},
                            {"ongoing_quests", std::move(ongoing)}};
-}
-
-bool IsOngoing(const Account& account, int id) {
-    const Json& ongoing = account.quests["ongoing_quests"];
-    return std::any_of(ongoing.begin(), ongoing.end(), [id](const Json& quest) { return quest["id"] == id; });
 }
 
 Json& Board(const Call& call) {

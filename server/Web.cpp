@@ -10,6 +10,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/files/BundleStore.h"
 #include "engine/files/Resources.h"
 #include "server/Accounts.h"
 #include "server/Messages.h"
@@ -24,12 +25,6 @@ constexpr std::size_t longestHead = 8 << 10, longestRequest = 512 << 10;  // ful
 constexpr std::size_t longRequest = 4 << 10;                              // of these, a round takes only one
 constexpr std::size_t slowestLine = 20'000;                               // bytes a second; the game gives up sooner
 constexpr std::string_view bundleFolder = "/bundles/1/", bundleList = "list.json";
-
-bool IsBundleName(std::string_view name) {
-    const auto word = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
-    return !name.empty() && word(name[0]) &&
-           std::ranges::all_of(name, [&](char c) { return word(c) || c == '.' || c == '-'; });
-}
 
 std::string_view BytesOf(evbuffer* buffer) {
     return {reinterpret_cast<const char*>(evbuffer_pullup(buffer, -1)), evbuffer_get_length(buffer)};
@@ -212,7 +207,7 @@ void Web::Answer(Caller& caller) {
 }
 
 void Web::AnswerBundle(const std::string& name, Caller& caller) {
-    if (!IsBundleName(name)) return caller.Fail(HTTP_NOTFOUND);
+    if (!engine::BundleStore::IsName(name)) return caller.Fail(HTTP_NOTFOUND);
     caller.mishap = _mishaps.Next(name).value_or(Mishap{});
     const auto file = _options.bundles / name;
     if (caller.mishap.status != HTTP_OK)
@@ -230,17 +225,15 @@ std::string Web::BundleList() {
     Json bundles = Json::array();
     if (!_options.bundles.empty()) {
         for (const auto& file : std::filesystem::directory_iterator(_options.bundles)) {
-            if (!file.is_regular_file()) continue;
+            const std::string name = file.path().filename().string();
+            if (!file.is_regular_file() || !engine::BundleStore::IsName(name)) continue;  // ".DS_Store", "fen (copy)"
             Checksum& known = _checksums[file];
             if (const auto written = file.last_write_time();
                 known.written != written || known.bytes != file.file_size()) {
                 const std::string bytes = engine::ReadFile(file);
                 known = {written, bytes.size(), crc32(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size())};
             }
-            bundles.push_back({{"bundleName", file.path().filename().string()},
-                               {"version", 1},
-                               {"crc", known.crc},
-                               {"bytes", known.bytes}});
+            bundles.push_back({{"bundleName", name}, {"version", 1}, {"crc", known.crc}, {"bytes", known.bytes}});
         }
     }
     return Json{{"bundles", bundles}}.dump();

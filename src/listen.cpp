@@ -33,7 +33,7 @@ void Listen(const std::filesystem::path& file) {
         peak = std::max(peak, std::abs(sample));
     }
     std::printf("%s: %.2f s, %.0f dB, peak %.2f, in %s\n", file.c_str(), samples.size() / 2.0 / AudioClip::Rate,
-                10 * std::log10(sum / samples.size()) - 90.3, peak / 32768.0, out.c_str());
+                10 * std::log10(sum / std::max<std::size_t>(samples.size(), 1)) - 90.3, peak / 32768.0, out.c_str());
     const engine::tune::Tune tune = engine::tune::Read(text, instruments);
     const std::vector<float> levels = engine::tune::Balance(tune);
     for (std::size_t i = 0; i < levels.size(); ++i)

@@ -53,7 +53,9 @@ Character* EgoPlayer::SelectCharacter(ActorClass classType) {
         classType = archer && CanSelectArcher() ? ActorClass::ARCHER : ActorClass::FIGHTER;
     }
     const auto& heroes = Heroes();
-    const auto hero = std::ranges::find(heroes, classType, [](const auto& hero) { return hero->ClassType(); });
+    auto hero = std::ranges::find(heroes, classType, [](const auto& hero) { return hero->ClassType(); });
+    if (stored && hero == heroes.end())
+        hero = std::ranges::find_if(heroes, [](const auto& other) { return other->Desc() != nullptr; });
     if (hero == heroes.end()) return nullptr;
     if (!stored) Remember(classType);
     MakeCurrent(**hero);
@@ -88,7 +90,7 @@ void EgoPlayer::GainExp(int exp) {
         log.AddUserlog(Userlog::ExpAdd(exp), false);
         if (CheckLevelUp()) log.AddUserlog(Userlog::LevelAdd(1), false);
     } else {
-        SetAdvExp(AdvExp() + exp);
+        AddAdvExp(exp);
         log.AddUserlog(Userlog::AdvExpAdd(exp), false);
     }
 }

@@ -70,9 +70,10 @@ public:
     // The hero that is played. A choice is remembered on the device and sends EGO_CHARACTER_CHANGED.
     using Player::Current;
     bool CanSelectArcher() const;
-    Character* SelectCharacter(ActorClass classType);  // ALL: the one that was played last. None, and no change, when
-                                                       // no hero has the class
-    Character* ChangeCharacter(bool forward);          // the next or the last one, round and round
+    // ALL: the one that was played last, or another when the account has that one no longer. None, and no change, when
+    // no hero has the class.
+    Character* SelectCharacter(ActorClass classType);
+    Character* ChangeCharacter(bool forward);  // the next or the last one, round and round
 
     // Where the hero is; all 0 in the world and in towns.
     int DungeonId() const { return _dungeonId; }

@@ -121,7 +121,7 @@ void EgoPlayer::SendToAdvLevelUp(ResultDelegate successFunc, ResultDelegate fail
         int level, spent;
         if (!JsonHelper::GetIntField(reply, "adv_level", level) || !JsonHelper::GetIntField(reply, "req_exp", spent))
             return;
-        SetAdvExp(AdvExp() - spent);
+        AddAdvExp(-spent);
         SetAdvLevel(level);
         successFunc(reply);
     };
@@ -134,7 +134,7 @@ void EgoPlayer::SendToAdvExpUp(int rp, int exp, ResultDelegate successFunc, Resu
         int amount;
         if (!JsonHelper::GetIntField(reply, "amount", amount)) return;
         Pay({.rp = rp});
-        SetAdvExp(AdvExp() + amount);
+        AddAdvExp(amount);
         successFunc(reply);
     };
     SendWithoutLog("adv_expup", {{"rp", rp}, {"exp", exp}}, OnResult(exchanged, std::move(failFunc)));

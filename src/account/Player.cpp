@@ -63,6 +63,8 @@ bool Player::UpdateLevel() {
 
 bool Player::CheckLevelUp() { return _exp >= _nextLevelExp && CanGetExp() && UpdateLevel(); }
 
+void Player::AddAdvExp(int exp) { _advExp = Sum(_advExp, exp); }
+
 void Player::SetAdvLevel(int level) {
     _advLevel = level;
     for (const auto& hero : _heroes) hero->SetAdvLevel(level);

@@ -61,6 +61,7 @@ public:
     int AdvLevel() const { return _advLevel; }
     int AdvExp() const { return _advExp; }
     void SetAdvExp(int exp) { _advExp = exp; }
+    void AddAdvExp(int exp);
     int NextAdvExp() const { return _nextAdvExp; }
     void SetAdvLevel(int level);
 

@@ -14,8 +14,8 @@ public:
     static void Describe(engine::ClassInfo& as);
 
     void StopFrame(float duration);
-    void PlayEffect(std::string effect);  // "name" or "name;height"
-    void PlaySkillEffect(std::string key);
+    void PlayEffect(std::string effect);    // "name" or "name;height"; no action shows it
+    void PlaySkillEffect(std::string key);  // of the skill that is being used, as its sound
     void DetachEffect();
     void PlaySound(std::string sound);  // "name" or "name;volume"
     void PlaySkillSound(std::string key);

@@ -5,7 +5,8 @@
 #include "engine/scene/Scene.h"
 
 // A service that is a component of an object placed in the scene, like SoundManager. The first one to be created is the
-// instance, and its object outlives every change of scene; any other stays without effect. Nobody makes one on demand.
+// instance, and its object outlives every change of scene. Any other would run, but nobody finds it. None is made on
+// demand.
 template <class T, class Base = engine::Component>
 class MonoSingleton : public Base {
 public:

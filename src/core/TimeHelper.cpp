@@ -1,5 +1,8 @@
 #include "core/TimeHelper.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "engine/Clock.h"
 #include "engine/Runtime.h"
 
@@ -20,7 +23,11 @@ std::int64_t TimeHelper::MakeEpochTime() { return Clock::UnixEpochTicks + Clock:
 
 std::int64_t TimeHelper::MakeTimeWithTickFromEpoch(std::int64_t ticks) { return MakeEpochTime() + ticks; }
 
-std::int64_t TimeHelper::MakeTimeWithMsFromEpoch(std::int64_t ms) { return MakeEpochTime() + ms * ticksPerMs; }
+// A time that is meant to be never comes as late as there are ticks for it.
+std::int64_t TimeHelper::MakeTimeWithMsFromEpoch(std::int64_t ms) {
+    const std::int64_t epoch = MakeEpochTime(), most = (std::numeric_limits<std::int64_t>::max() - epoch) / ticksPerMs;
+    return epoch + std::clamp(ms, -most, most) * ticksPerMs;
+}
 
 void TimeHelper::MakeTimeGap(std::int64_t serverTicks) {
     TickGap() = MakeTimeWithTickFromEpoch(serverTicks) - Clock::Current().LocalTicks();

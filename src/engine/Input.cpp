@@ -12,11 +12,11 @@ namespace engine {
 Input& Input::Current() { return Runtime::Current().Single<Input>(); }
 
 bool Input::KeyDown(Key key) const {
-    return _keys[static_cast<std::size_t>(key)].down && (!_keysTaken || key == Key::Escape);
+    return _keys[static_cast<std::size_t>(key)].down && !_keysTaken;
 }
 
 bool Input::KeyHeld(Key key) const {
-    return _keys[static_cast<std::size_t>(key)].held && (!_keysTaken || key == Key::Escape);
+    return _keys[static_cast<std::size_t>(key)].held && !_keysTaken;
 }
 
 bool Input::KeyTyped(Key key) const {
@@ -64,7 +64,10 @@ void Input::BeginFrame() {
 bool Input::MustWait(const Event& event) const {
     const bool held = event.amount != 0;
     const auto changes = [&](const Switch& which) { return which.held != held && (which.down || which.up); };
-    const auto edits = [&](Key key) { return _keys[static_cast<std::size_t>(key)].down; };
+    using enum Key;
+    constexpr Key editing[] = {Return, Escape, Backspace, Delete, Left, Right, Home, End};
+    const bool hasEdited = std::any_of(std::begin(editing), std::end(editing),
+                                       [&](Key key) { return _keys[static_cast<std::size_t>(key)].down; });
     const bool hasPressed = _button[0].down || _button[0].up;
     switch (event.kind) {
         case Event::Move:
@@ -72,7 +75,7 @@ bool Input::MustWait(const Event& event) const {
         case Event::Button:
             return changes(_button[event.id]);
         case Event::KeyChange:
-            return changes(_keys[static_cast<std::size_t>(event.id)]);
+            return changes(_keys[static_cast<std::size_t>(event.id)]) || (held && hasEdited);
         case Event::Finger: {
             const auto same = [&](const Finger& finger) { return finger.id == event.id; };
             const bool moves = held == std::any_of(_touches.begin(), _touches.end(), same);
@@ -80,8 +83,7 @@ bool Input::MustWait(const Event& event) const {
         }
         case Event::Text:  // a field takes the text of a frame before its keys and touches
         case Event::Composition:
-            return hasPressed || edits(Key::Return) || edits(Key::Backspace) || edits(Key::Delete) ||
-                   edits(Key::Left) || edits(Key::Right) || edits(Key::Home) || edits(Key::End);
+            return hasPressed || hasEdited;
         default:
             return false;
     }

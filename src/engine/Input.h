@@ -47,7 +47,7 @@ public:
     // What an input method is still making of the keys. It comes as text in the end, or has been taken before.
     const std::string& Composed() const { return _composed; }
     void TakeComposed() { _composed.clear(); }
-    // They belong to the text field that is written in: nobody else sees them in this frame, but for Escape.
+    // They belong to the text field that is written in: nobody else sees them in this frame.
     void TakeKeys() { _keysTaken = true; }
     float Axis(std::string_view name) const;  // "Horizontal", "Vertical", "Mouse X", "Mouse Y", "Mouse ScrollWheel"
 

@@ -7,6 +7,7 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Screen.h"
+#include "engine/base/Workers.h"
 #include "engine/draw/Display.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
@@ -37,6 +38,7 @@ std::size_t Runtime::NextSlot() {
 Runtime::Runtime(Options options) : _options(std::move(options)), _outer(current) {
     current = this;
     // Made in this order, ended in the reverse: the scene's objects still reach every service while they end.
+    Single<Workers>();  // what they make is waited for until the end
     Single<Clock>();
     Single<Screen>();
     Single<Input>();

@@ -48,6 +48,10 @@ void Unit::AnimationEventHandler(std::string_view text) {
             engine::log::Warning(Host().Path() + ": \"" + std::string(text) + "\" doesn't say for how long");
         return;
     }
+    if (parts.front() == "PlaySkillSound") {
+        if (Controller()) Controller()->SendAnimationEvent(text);
+        return;
+    }
     if (_skipChargeEffect && parts.front() == "PlaySound" && parts.size() > 1 &&
         std::ranges::count(CHARGE_SOUNDS, parts[1]) > 0) {
         return;

@@ -80,6 +80,18 @@ TEST_F(Accounts, TheNextAdventureLevelIsKnown) {
     EXPECT_EQ(player.NextAdvExp(), needed.Get(2));
     player.SetAdvLevel(1'000'000);  // nothing comes after the last
     EXPECT_EQ(player.NextAdvExp(), needed.Get(2));
+    constexpr int most = std::numeric_limits<int>::max();
+    player.SetLevel(Player::MAX_LEVEL);
+    player.SetAdvExp(most - 1);
+    player.GainExp(5);
+    EXPECT_EQ(player.AdvExp(), most);
+}
+
+TEST_F(Accounts, GoOnWithTheHeroWhoIsLeft) {
+    SampleGame();
+    player.AddCharacter({{"character_id", 71}, {"class_type", "WIZARD"}});
+    player.AddCharacter({{"character_id", 72}, {"class_type", "ARCHER"}});
+    EXPECT_EQ(player.SelectCharacter(ActorClass::ALL), player.FindCharacter(72));
 }
 
 struct Chosen : engine::Target {

@@ -2,6 +2,7 @@
 
 #include "actors/Battle.h"
 #include "core/ResourceManager.h"
+#include "core/SoundManager.h"
 #include "data/battle/PassiveDescriptor.h"
 #include "data/battle/PassiveSkill.h"
 #include "data/world/BlockTemplateDescriptor.h"
@@ -89,6 +90,22 @@ TEST_F(Casts, SendArrowsThatTakeTheirTime) {
     EXPECT_FALSE(IsHit(between)) << "it was meant for somebody else";
     ASSERT_GT(Wait([&] { return IsIdle(archer); }), 0);
     EXPECT_FALSE(archer.Host().Find("Projectile(Clone)"));
+}
+
+TEST_F(Casts, AreHeardWhenTheClipAsksForTheirSound) {
+    Draw({"..."});
+    Unit& archer = AddHero(0, 0, ARCHER);
+    AddDummy(2, 0);
+    Make("Sounds").Add<SoundManager>();
+    const auto isHeard = [] {
+        const auto sources = SoundManager::Instance()->Host().GetAllInChildren<engine::AudioSource>();
+        return std::ranges::any_of(sources, [](const engine::AudioSource* source) {
+            return source->IsPlaying() && source->Clip()->path == "Sound/Effect/bell";
+        });
+    };
+    const SkillDescriptor& bell = MakeSkill({.skill = R"(skillAni="_shoot_" sound="shot:401")"});
+    archer.Controller()->AddActionQueue(Skill(archer, bell, {2, 0}));
+    EXPECT_NEAR(Wait(isHeard), 0.52f, 0.05f);
 }
 
 TEST_F(Casts, StrikeWithTheSecondWeaponWhereABowIsTooLong) {

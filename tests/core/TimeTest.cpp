@@ -16,6 +16,7 @@ TEST_F(Times, ServerTimesAreLocalTimes) {
     EXPECT_EQ(TimeHelper::MakeEpochTime(), Clock::UnixEpochTicks + 9 * hour);
     EXPECT_EQ(TimeHelper::MakeTimeWithMsFromEpoch(1'700'000'000'000), Clock::Current().LocalTicks());
     EXPECT_EQ(TimeHelper::CalcMsFromEpochToNow(), 1'700'000'000'000);
+    EXPECT_GT(TimeHelper::MakeTimeWithMsFromEpoch(std::numeric_limits<std::int64_t>::max()), now) << "never";
 
     const std::int64_t serverNow = 1'700'000'090 * second;  // 90 s ahead of the device
     TimeHelper::MakeTimeGap(serverNow);

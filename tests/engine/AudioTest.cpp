@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/base/Workers.h"
 #include "engine/files/Resources.h"
 #include "support/FreshWorld.h"
 
@@ -53,6 +54,43 @@ TEST_F(Sounds, StopWithTheirSource) {
     source.PlayOnce(Clip(9), 1);
     source.Host().SetActive(true);
     EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(Sounds, GoRoundNoLongerThanTheirSourceIsThere) {
+    source.SetClip(Clip(1));
+    source.SetLoop(true);
+    source.Play();
+    const std::weak_ptr<AudioClip> clip = source.Clip();
+    source.Host().Destroy();
+    Pass(0.1f);
+    EXPECT_TRUE(clip.expired());
+}
+
+// Who plays what is still being made, for example.
+struct Waiting {
+    std::vector<std::future<int>> work;
+    int made = 0, *told = nullptr;
+    ~Waiting() {
+        engine::log::Guarded("work", [&] {
+            for (auto& one : work) made += one.get();
+        });
+        *told = made;
+    }
+};
+
+TEST(TheWorkers, AreThereUntilNobodyWaitsForThem) {
+    int told = 0;
+    {
+        engine::Runtime runtime;
+        Waiting& waiting = runtime.Single<Waiting>();
+        waiting.told = &told;
+        for (int i = 0; i < 20; ++i)
+            waiting.work.push_back(runtime.Single<engine::Workers>().Start([] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(2));
+                return 1;
+            }));
+    }
+    EXPECT_EQ(told, 20);
 }
 
 // One channel of 0, half and full volume, 22050 samples a second.

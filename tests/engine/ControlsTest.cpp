@@ -204,10 +204,13 @@ TEST_F(Controls, ATextIsTypedAndSubmitted) {
     Object& shown = Show(R"(
         <panel><desk/><input name="Name" size="200 40" length="8" submit="OnName"><label name="Label" size="180 30"/></input></panel>)");
     auto& field = *shown.Find("Name")->Get<ui::InputField>();
-    // What the game sees of the keys: the same Return would open the chat.
+    // What the game sees of the keys: the same Return would open the chat, and the same Escape leave the town.
     struct Game : engine::Component {
-        void OnFrame() override { returns += Input::Current().KeyDown(Key::Return); }
-        int returns = 0;
+        void OnFrame() override {
+            returns += Input::Current().KeyDown(Key::Return);
+            escapes += Input::Current().KeyDown(Key::Escape);
+        }
+        int returns = 0, escapes = 0;
     };
     const Game& game = Make("Game").Add<Game>();
 
@@ -240,6 +243,15 @@ TEST_F(Controls, ATextIsTypedAndSubmitted) {
     EXPECT_FALSE(field.HasFocus());
     Strike(Key::Return);
     EXPECT_EQ(game.returns, 1);
+    EXPECT_EQ(Told(), "");
+
+    Tap("Name");
+    Strike(Key::Escape);
+    EXPECT_EQ(game.escapes, 0);
+    EXPECT_FALSE(field.HasFocus());
+    EXPECT_EQ(field.Text(), " xfen[😀");
+    Strike(Key::Escape);
+    EXPECT_EQ(game.escapes, 1);
     EXPECT_EQ(Told(), "");
 }
 

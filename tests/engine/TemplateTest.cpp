@@ -82,6 +82,35 @@ TEST_F(Templates, MistakesAreNamedWithTheirLine) {
     EXPECT_TRUE(log.Has(Warning, "Test/House:3: unknown element <window>"));
 }
 
+// The place of an element is told whatever its style has made of it; and what is wrong with the styles, with theirs.
+TEST(Styles, KeepTheLinesOfMistakes) {
+    const Folder content;
+    engine::WriteFile(content.path / "Styles.xml", R"(<styles>
+        <color name="dusk" value="purpel"/> <color name="dawn" value="ff8000"/>
+        <object name="loop"> <object name="Inner" style="loop"/> </object>
+        <object name="base" wide="1" style="ground"/>
+        <object name="house" style="base"> <object name="Door"/> </object>
+    </styles>)");
+    const engine::Runtime runtime({.content = content.path});
+    const engine::log::Capture log;
+    Template::Parse(
+        "<object>\n<object style=\"house\">\n<object name=\"Door\" high=\"1\"/>\n<object>\n<object deep=\"1\"/>"
+        "</object>\n</object>\n<object style=\"loop\"/></object>",
+        "Test");
+    std::string told;
+    for (const auto& line : log.Lines()) told += line.text + "\n";
+    EXPECT_EQ(told,
+              "Styles.xml:2: \"purpel\" is not a colour (rrggbb, rrggbbaa, or a name of the palette)\n"
+              "Styles.xml:3: the style leads back to itself\n"
+              "Test:2: no style \"ground\" for <object>\n"
+              "Test:2: <object> has no \"wide\"\n"
+              "Test:3: <object> has no \"high\"\n"
+              "Test:5: <object> has no \"deep\"\n"
+              "Test:7: no style \"loop\" for <object>\n");
+    Color color;
+    EXPECT_TRUE(engine::ReadColor("dawn", color));
+}
+
 TEST_F(Templates, AFieldThatRefusesItsValueSpoilsNothingElse) {
     engine::log::Capture log;
     Object* house = Instance(R"(<object><door name="A" title="" width="3"/></object>)");

@@ -70,6 +70,8 @@ TEST(Tunes, MistakesAreNamedWithTheirLine) {
         {"track sine\n| a4 | b", "line 2: bars end with | or, for example, | x2"},
         {"chords | Dmoll |", "line 1: \"Dmoll\" is no chord"},
         {"track sine | 1 |", "line 1: \"1\" needs chords"},
+        {"chords D | A |\ntrack sine | 1 |", "line 1: \"D\" has no place here"},
+        {"tempo 92 beats 3", "line 1: \"beats\" has no place here"},
         {"track sine | a4 | x999\ntempo 20\n| a |", "line 3: bars need a track or chords before them"},
         {"tempo 20\ntrack sine | a4 | x999", "longer than ten minutes"},
         {"track sine | " + std::string(50, '[') + "a" + std::string(50, ']') + " |",

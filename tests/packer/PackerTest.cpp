@@ -40,12 +40,15 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
     } cases[] = {
         {"<pcData>\n<hero id='1' levelSetId='7'/></pcData> <levelSets><set id='6'/></levelSets>",
          "a.xml:2: pcData 1: levelSetId 7 is no levelSets\n"},
-        {"<sound>\n<s id='1'/>\n<s id='1'/></sound>", "a.xml:3: sound 1: id 1 is there already\n"},
-        {"<sound> <s id='1' loudness='2'/> </sound>", "a.xml:1: sound 1: <s> has no \"loudness\"\n"},
+        {"<sound>\n<s id='1' volume='1'/>\n<s id='1' volume='1'/></sound>",
+         "a.xml:3: sound 1: id 1 is there already\n"},
+        {"<sound> <s id='1' volume='1' loudness='2'/> </sound>", "a.xml:1: sound 1: <s> has no \"loudness\"\n"},
         {"<levelSets> <set id='1'>\n<row level='1'> <extra/> </row> </set> </levelSets>",
          "a.xml:2: levelSets 1/1: nobody reads <extra>\n"},
         {"<effect> <e id='1' type='BRIGHT'/> </effect>", "a.xml:1: effect 1: type can't be \"BRIGHT\"\n"},
-        {"<sound> <s id='1' volume='loud'/> </sound>", "a.xml:1: sound 1: volume can't be \"loud\"\n"},
+        {"<sound> <s id='1' volume='loud'/> </sound>",
+         "a.xml:1: sound 1: needs volume above 0\n"
+         "a.xml:1: sound 1: volume can't be \"loud\"\n"},
         {"<prop> <p ID='1' Name='' Type='PROP'/> </prop>", "a.xml:1: prop 1: <p> needs \"Prefab\"\n"},
         {"<consumableItem> <i id='1' limitLevel='256' weight='1'/>\n<i id='2' stackCount='70000'/> "
          "</consumableItem>",
@@ -54,7 +57,7 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: consumableItem 2: stackCount can't be 70000: it has 16 bits\n"},
         {"<skillData> <s id='1..2' nextSkill='2..1' rarity='COMMON'> <skillAreas/> <targeting/> </s> </skillData>",
          "a.xml:1: skillData 1: nextSkill comes back to this one\n"},
-        {"<questData>\n<q id='7'> <objectives> <o id='3'/> </objectives> </q> </questData>",
+        {"<questData>\n<q id='7'> <objectives> <o id='3' step='1'> <condition/> </o> </objectives> </q> </questData>",
          "a.xml:2: questData 7/3: there is no text questObject_name_703\n"
          "a.xml:2: questData 7: there is no text quest_name_7\n"},
         {"<passiveData> <p id='1' type='52' method='2'/> </passiveData>",
@@ -77,7 +80,8 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "</Level> </Dungeon> </World> <Block> <presets/> <blocks> <block id='5'/> </blocks> </Block>",
          "a.xml:2: World 8: there is no text dungeon_dec_8\n"
          "a.xml:3: World 8/1/1/1: blockTemplate_8.xml has no block 5, so it is empty\n"},
-        {"<questData> <q id='7'> <objectives> <o id='3'>\n<condition type='DELIVER_ITEM'/> </o> </objectives> </q> "
+        {"<questData> <q id='7'> <objectives> <o id='3' step='1'>\n<condition type='DELIVER_ITEM'/> </o> </objectives> "
+         "</q> "
          "</questData>",
          "a.xml:1: questData 7/3: there is no text questObject_name_703\n"
          "a.xml:1: questData 7: there is no text quest_name_7\n"
@@ -85,21 +89,65 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
         {"<Block> <presets> <preset id='1'> <Doors>\n<door value='3'/> <door value='4'/> </Doors> </preset> </presets> "
          "<blocks/> </Block> <gimmickData> <g id='3..4' width='4..1' height='1..4'/> </gimmickData>",
          "a.xml:2: Block 1: door 4 needs the same door turned a quarter, gimmickData 5\n"},
+        {"<rewardData> <r id='1'/> </rewardData>", "a.xml:1: rewardData 1: needs sumProb above 0\n"},
+        {"<pcExpSetData>\n<expSets> <row level='1..31'/> </expSets> </pcExpSetData>",
+         "a.xml:2: pcExpSetData: needs a row for each level from 1 to 30\n"},
+        {"<questData> <q> <objectives>\n<o step='1'/>\n<o step='3'> <condition/> </o> </objectives> </q> </questData>",
+         "a.xml:1: questData: id is missing\n"
+         "a.xml:2: questData: id is missing\n"
+         "a.xml:2: questData: needs a <condition>\n"
+         "a.xml:3: questData: id is missing\n"
+         "a.xml:3: questData: is never reached by its step and prevObjective\n"},
+        {"<aiData> <ai id='1'> <battleState> <phase id='1'> <transferPhase>\n<t id='1' type='2' value='soon' "
+         "phaseId='1'/>\n"
+         "<t id='2' type='11' value='1;0.5'/> </transferPhase> </phase> </battleState> </ai> </aiData>",
+         "a.xml:2: aiData 1/1/1: value \"soon\" should be a number\n"
+         "a.xml:3: aiData 1/1/2: needs a phaseId\n"},
+        // What could be read, and would do nothing.
+        {"<abnormalityData> <a id='1'> <e type='355'/> </a> </abnormalityData>",
+         "a.xml:1: abnormalityData 1: type DAMAGE_SHIELD does nothing\n"},
+        {"<skillData> <s id='1' rarity='COMMON' sound='shot:4;shout:4'> <skillAreas/> <targeting/> </s> </skillData> "
+         "<sound> <s id='4' volume='1'/> </sound>",
+         "a.xml:1: skillData 1: no clip asks for the sound \"shout\"\n"},
         // What can't be read is missed everywhere else.
         {"<pcData> <hero id='1' levelSetId='7'/> </pcData> <sound> <s", "a.xml:1: Error parsing start element tag\n"},
         {"<pcData> <hero id='1' levelSetId='7'/> </pcData>\n<sound> <s id='1' name='\xF1'/> </sound>",
          "a.xml:2: this is no UTF-8: save the file as UTF-8\n"},
         // What stands around many records, or makes them, is to blame itself; and once.
-        {"<sound>\n<with loud='1'>\n<s id='1..20'/> <s id='21'/> </with> </sound>",
+        {"<sound>\n<with loud='1' volume='1'>\n<s id='1..20'/> <s id='21'/> </with> </sound>",
          "a.xml:2: sound 1: <s> has no \"loud\"\n"},
-        {"<sound>\n<s id='1' volume='0..1'/> </sound>",
-         "a.xml:2: volume=\"0..1\" needs a range in the first attribute of its element, or of one around it\n"},
+        {"<sound>\n<s id='1' volume='1' name='0..1'/> </sound>",
+         "a.xml:2: name=\"0..1\" needs a range in the first attribute of its element, or of one around it\n"},
     };
     Author("blockTemplate_8.xml", "<root/>");
     for (const auto& [written, told] : cases) {
         Author("a.xml", std::string("<tables>") + written + "</tables>");
         EXPECT_EQ(Mistakes(), told) << written;
     }
+}
+
+TEST_F(PackerTest, AScenePromisesNothingThatItDoesNotDo) {
+    Author("eventScene_7.xml",
+           "<scene id='7'> <sequence id='20'> <question> <a/> <a/> <a/> <a/>\n<a/> </question>\n"
+           "<play condition='MOVE'/>\n<animation remain='true'/> </sequence> </scene>");
+    EXPECT_EQ(Mistakes(),
+              "eventScene_7.xml:1: eventScene_7: needs the sequence 10\n"
+              "eventScene_7.xml:2: eventScene_7 20: is never offered: a question has four buttons\n"
+              "eventScene_7.xml:3: eventScene_7 20: <play> needs a stage, and so a dungeonId of its scene\n"
+              "eventScene_7.xml:4: eventScene_7 20: <animation> needs a stage, and so a dungeonId of its "
+              "scene\n"
+              "eventScene_7.xml:4: eventScene_7 20: remain does nothing\n");
+}
+
+TEST_F(PackerTest, AWholeGameHasAllTables) {
+    for (const char* hidden : {".#fen.xml", "._fen.xml", ".trash/fen.xml"}) Author(hidden, "no table");
+    packer::Mistakes mistakes;
+    const packer::Sources sources(folder.path, mistakes);
+    packer::Packer packer(sources, mistakes);
+    EXPECT_EQ(mistakes.Text(), "");
+    packer.Complete();
+    EXPECT_THAT(mistakes.Text(),
+                testing::HasSubstr("there is no table rankingReward; <rankingReward/> is an empty one\n"));
 }
 
 TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {
@@ -110,6 +158,8 @@ TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {
          "a.csv:3: hat is there already: a.csv:2\n"},
         {"coat,Coat, long,외투,上着,外套,外套,Abrigo",
          "a.csv:2: coat has 7 texts: one with a comma stands in quotes\n"},
+        {"hat,A \"hat, no cap\",모자,帽子,帽子,帽子,Gorro",
+         "a.csv:2: hat has 7 texts: one with a comma stands in quotes\n"},
         {"glove,\"Glove,장갑", "a.csv:2: glove has a quote that isn't closed\n"},
         {"hat,Hat,모자,帽子,帽子,帽子,Sombrero de pa\xF1o", "a.csv:2: this is no UTF-8: save the file as UTF-8\n"},
         {"hat,Hat,모자,\"\",帽子, ", "a.csv:2: hat lacks Japanese, ChineseTraditional, Spanish\n"},

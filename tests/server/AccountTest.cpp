@@ -75,6 +75,7 @@ TEST_F(ServerAccounts, OfEarlierVersionsGoOn) {
           "ALTER TABLE accounts DROP COLUMN outfits", "PRAGMA user_version = 6"})
         file.Run(back);
     server.Start();
+    EXPECT_FALSE(Done(ChangeName(bo, "Al"))) << "it looks like hers";
     const Json shown = Ask({{"name", "show_player"}, {"show_player_id", al.id}});
     EXPECT_EQ(shown["show_player"]["archer"]["equipment"].size(), 1u);
     RawLine pub(server.PubPort());

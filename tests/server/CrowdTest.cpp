@@ -80,6 +80,9 @@ TEST_F(ServerCrowd, TheSlowestReadersMakeRoom) {
         taken += quick.Read();
     }
     EXPECT_TRUE((taken + quick.ReadAll()).ends_with(bundle));
+    RawLine neighbour(server.Port(), "127.0.0.2");
+    neighbour.Write(Posted(version));
+    EXPECT_EQ(Status(neighbour), "HTTP/1.1 200") << "one of those at the same address";
 }
 
 TEST_F(ServerCrowd, ADropNowAndThenKeepsNoConnectionOpen) {

@@ -46,7 +46,10 @@ TEST_F(ServerItems, AreMadeOfTheirMaterials) {
     Win("MA", 44004, 2, "NB", 2);
     Json knife = Asked("EQ", 1112, 1);
     knife["at"] = {{"AN", 5}, {"AX", 7}};
-    const Json made = Done("item_craft", {{"craft_item", knife}, {"need_gold", 60}, {"material_items", Json::array()}});
+    const Json materials = {{{"t", "MA"}, {"id", 41001}, {"c", 4}},
+                            {{"t", "MA"}, {"id", 42001}, {"c", 2}},
+                            {{"t", "MA"}, {"id", 44004}, {"c", 2}}};
+    const Json made = Done("item_craft", {{"craft_item", knife}, {"need_gold", 60}, {"material_items", materials}});
     const std::int64_t id = made["new_items"][0]["ud"];
     EXPECT_THAT(Lies(), StartsWith("EB 0: 1112 x 1\nNB 1: 42001 x 3\nE"));
 

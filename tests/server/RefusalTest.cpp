@@ -60,6 +60,10 @@ TEST_F(ServerRefuses, WhatIsntThePlayersOrDoesntAddUp) {
         {"item_buy", {{"need_gold", 8'000'000'000}, {"need_crystal", 0}, {"item", item("EQ", 1111, 100'000'000)}}},
         {"item_buy", {{"need_gold", 80 * 41}, {"need_crystal", 0}, {"item", item("EQ", 1111, 41)}}},  // no room
         {"item_craft", {{"craft_item", item("EQ", 1112, 1)}, {"material_items", Json::array()}}},
+        {"item_craft",
+         {{"craft_item", item("EQ", 1112, 1)},
+          {"need_gold", 60},
+          {"material_items", {item("MA", 41001, 4), item("MA", 42001, 2), item("MA", 44004, 2)}}}},
         {"item_enhance", enhanced(sword, sword, 0)},
         {"item_enhance", enhanced(sword, nobodys, 0)},
         {"item_enhance", enhanced(sword, ore, 0)},

@@ -60,6 +60,7 @@ TEST_F(ServerWeb, WhatIsNoRequestIsRefused) {
 
 TEST_F(ServerWeb, HasTheBundlesOfAFolder) {
     EXPECT_EQ(Get("/bundles/1/list.json").body, R"({"bundles":[]})");
+    for (const char* stray : {".DS_Store", "fen (copy)"}) server.AddBundle(stray, "no bundle");
     server.AddBundle("fen", "123456789");
     EXPECT_EQ(Get("/bundles/1/list.json").body,
               R"({"bundles":[{"bundleName":"fen","version":1,"crc":3421780262,"bytes":9}]})");

@@ -192,6 +192,8 @@ void ActorActionActiveSkill::AnimationEventHandler(std::string_view text) {
     } else if (name == "PlaySkillEffect" && fields.size() > 1) {
         if (const int* effect = Desc()._effectDict.Find(std::string(fields[1])))
             _thisActor->AddEffect(*effect, _thisActor);
+    } else if (name == "PlaySkillSound" && fields.size() > 1) {
+        if (const int* sound = Desc()._soundDict.Find(std::string(fields[1]))) _thisActor->PlaySound(*sound);
     } else if (name == "TrailOn" && unit) {
         unit->StartEmitTrail();
     } else if (name == "TrailOff" && unit) {

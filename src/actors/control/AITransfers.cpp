@@ -20,20 +20,6 @@ using CheckList = std::vector<AITransferType>;
 // Where a transfer leads.
 enum Destination { LISTED = 0, PREVIOUS, SAVED };
 
-template <class Number>
-Number Read(std::string_view text) {
-    Number number{};
-    if (!engine::ReadNumber(text, number)) throw DataError("\"" + std::string(text) + "\" is no such number");
-    return number;
-}
-
-template <class Number>
-std::pair<Number, Number> ReadTwo(std::string_view text, std::string_view separator) {
-    const auto parts = StringHelper::Split(text, separator);
-    if (parts.size() < 2) throw DataError("\"" + std::string(text) + "\" should be two numbers");
-    return {Read<Number>(parts[0]), Read<Number>(parts[1])};
-}
-
 template <class T>
 const T& Pick(const std::vector<T>& list) {
     if (list.empty()) throw DataError("it leads nowhere");
@@ -91,17 +77,16 @@ bool AIInputController::CheckStateChange(AIState* state, const CheckList* checkL
 bool AIInputController::IsDue(AIState& state, const AITransferDescriptor& transfer) const {
     using enum AITransferType;
     const Actor& unit = *ThisActor();
-    const std::string& value = transfer._value;
     const auto hp = static_cast<float>(unit.Hp()), maxHp = static_cast<float>(unit.MaxHp());
-    const auto reaches = [&](const OrderedMap<int, int>& skills) {
-        const auto [category, count] = ReadTwo<int>(value, ";");
-        const int* known = skills.Find(category);
+    if (transfer._type == END_ACTION) return _requestSetChange;  // its action was noted when the set began
+    const auto [value, second] = transfer.Numbers();
+    const int number = static_cast<int>(value);
+    const auto reaches = [&, count = second](const OrderedMap<int, int>& skills) {
+        const int* known = skills.Find(number);
         return known && *known >= count;
     };
     // What led to a change once doesn't count for the next.
-    const auto usesUp = [&](OrderedMap<int, int>& skills) {
-        return reaches(skills) && skills.Remove(ReadTwo<int>(value, ";").first);
-    };
+    const auto usesUp = [&](OrderedMap<int, int>& skills) { return reaches(skills) && skills.Remove(number); };
     const auto isTargetWithin = [&](int range) {
         const std::vector<Actor*> near = FindNear(range);
         return std::ranges::find(near, PrimaryTarget()) != near.end();
@@ -109,41 +94,37 @@ bool AIInputController::IsDue(AIState& state, const AITransferDescriptor& transf
 
     switch (transfer._type) {
         case BELOW_HP_PERCENT:
-            return Read<float>(value) * maxHp >= hp;
+            return static_cast<float>(value) * maxHp >= hp;
         case TURN:
-            return state.TurnCount >= Read<int>(value);
+            return state.TurnCount >= number;
         case ACCUMULATE_DAMAGE:
-            return state.DamageCount >= Read<int>(value);
+            return state.DamageCount >= number;
         case POSITION: {
-            const auto [x, y] = ReadTwo<int>(value, ",");
             const auto block = unit.CurrentStage()->CurrentMap()->GetBlockWorldGrid(unit.BlockId());
             if (!block) throw DataError("its unit belongs to no block");
-            return unit.Cell() == GridCell{block->x + x, block->y + y};
+            return unit.Cell() == GridCell{block->x + number, block->y + static_cast<int>(second)};
         }
         case KILL_SPAWN_MONSTER:
             return IsLeftAlone(unit);
         case DAMAGE:
-            return unit.ReceivedDamage() >= Read<int>(value);
-        case END_ACTION:
-            return _requestSetChange;
+            return unit.ReceivedDamage() >= number;
         case SKILL_CATEGORY_DAMAGE:
             return usesUp(state.UseSkillDict);
         case SKILL_DAMAGE:
             return usesUp(state.ReceiveSkillDict);
         case USE_SKILL:
             return reaches(state.UseSkillDict);
-        case BELOW_PLAYER_HP_PERCENT: {  // its own, in spite of the name
-            const auto [most, least] = ReadTwo<float>(value, ";");
-            return least <= hp / maxHp && hp / maxHp <= most;
-        }
+        case BELOW_PLAYER_HP_PERCENT:  // its own, in spite of the name
+            return second <= hp / maxHp && hp / maxHp <= value;
         case TARGET_IN_RANGE:
-            return PrimaryTarget() && isTargetWithin(Read<int>(value));
+            return PrimaryTarget() && isTargetWithin(number);
         case TARGET_OUT_OF_RANGE:
-            return PrimaryTarget() && !isTargetWithin(Read<int>(value));
+            return PrimaryTarget() && !isTargetWithin(number);
         case ABNORMALITY:
-            return HasCondition(unit, Read<int>(value.substr(0, value.find(';'))));
+            return HasCondition(unit, number);
+        default:
+            return false;
     }
-    return false;
 }
 
 void AIInputController::Fire(AIState& state, const AITransferDescriptor& transfer) {

@@ -2,6 +2,7 @@
 
 #include "data/store/XmlTable.h"
 #include "engine/base/Log.h"
+#include "engine/base/Parse.h"
 #include "engine/files/Localization.h"
 
 AITransferDescriptor::AITransferDescriptor(const XmlElement& element) {
@@ -12,6 +13,25 @@ AITransferDescriptor::AITransferDescriptor(const XmlElement& element) {
     xml("nextLoadAiSet", _nextLoadAiSet)("aiSetId", aiSetIds);
     for (const std::string_view group : StringHelper::Split(aiSetIds, ";"))
         if (!group.empty()) _aiSetId.push_back(StringHelper::ParseIntList(group, '?'));
+}
+
+std::array<double, 2> AITransferDescriptor::Numbers() const {
+    using enum AITransferType;
+    if (_type == KILL_SPAWN_MONSTER) return {};
+    const bool real = _type == BELOW_HP_PERCENT || _type == BELOW_PLAYER_HP_PERCENT;
+    const bool two = _type == POSITION || _type == SKILL_CATEGORY_DAMAGE || _type == SKILL_DAMAGE ||
+                     _type == USE_SKILL || _type == BELOW_PLAYER_HP_PERCENT;
+    const auto parts = StringHelper::Split(_value, _type == POSITION ? "," : two || _type == ABNORMALITY ? ";" : "");
+    std::array<double, 2> numbers{};
+    for (std::size_t i = 0; i < (two ? 2 : 1); ++i) {
+        const std::string_view part = i < parts.size() ? parts[i] : "";
+        float fraction = 0;
+        int whole = 0;
+        if (!(real ? engine::ReadNumber(part, fraction) : engine::ReadNumber(part, whole)))
+            throw DataError("value \"" + _value + "\" should be " + (two ? "two numbers" : "a number"));
+        numbers[i] = real ? fraction : whole;
+    }
+    return numbers;
 }
 
 AIActionDescriptor::AIActionDescriptor(const XmlElement& element) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,8 @@ ENUM(AITransferType, int, BELOW_HP_PERCENT = 1, TURN, ACCUMULATE_DAMAGE, POSITIO
 struct AITransferDescriptor {
     AITransferDescriptor() = default;
     explicit AITransferDescriptor(const XmlElement& element);
+    // What the value says to a condition of this type: up to two numbers. Anything else is a DataError.
+    std::array<double, 2> Numbers() const;
 
     int _id = 0;
     AITransferType _type{};
@@ -39,7 +42,7 @@ struct AIActionDescriptor {
     std::string _desc;
     std::string _dialogue;     // said while acting
     int _turn = 0;             // the turns between two uses
-    bool _isPriority = false;  // tried first whenever it is ready, and ready from the start
+    bool _isPriority = false;  // ready from the start, and once, as the set begins, used before all others
     TargetData::TargetType _targetType = TargetData::TargetType::NONE;
     std::string _targetValue;  // a number, or several with ','
     int _targetCondition = 0, _targetConditionValue = 0;

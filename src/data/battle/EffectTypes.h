@@ -4,11 +4,6 @@
 
 // What lasting effects change. Passives and the effects of abnormalities share most of their numbers: 51 to 61 change
 // a parameter of their owner, HITME_ ones act when the owner is hit, HITTARGET_ ones when the owner hits.
-//
-// Nothing acts on these, and a table that uses them changes nothing:
-// of both          all …_ABNORMALITY_VALUE, HITME_USE_SKILL
-// of passives      all …_ABNORMALITY_TURN, HITME_HEALING, HITME_DODGE_RATE, HITME_PROP_DAMAGE, HITME_DAMAGE_REFLECT
-// of abnormalities AURA_RANGE, AURA_EFFECT, DAMAGE_INVULNERABLE, END_STATE_TRANSITION, GOLD, and all STATE_…
 
 ENUM(PassiveType, int, PHYSICAL_ATTACK = 51, PHYSICAL_DEFENSE = 53, MAX_HP = 55, CRITICAL_RATE = 57,
      CRITICAL_DAMAGE_RATIO, HIT_RATIO, DODGE_RATIO, HP_RESTORATION, RESIST_MOVE_ABNORMALITY = 101,
@@ -39,6 +34,26 @@ ENUM(AbnormalityEffectType, int, PHYSICAL_ATTACK = 51, PHYSICAL_DEFENSE = 53, MA
      HITTARGET_CRITICAL_ABNORMAL_TARGET, HITTARGET_CRITICAL_ABNORMAL_SELF, HITTARGET_CRITICAL_SIDE_DIRECTION_DAMAGE,
      HITTARGET_CRITICAL_BACK_DIRECTION_DAMAGE, HITTARGET_CRITICAL_FRONT_DIRECTION_DAMAGE = 510,
      HITTARGET_CRITICAL_ABNORMALITY_TURN, HITTARGET_CRITICAL_ABNORMALITY_VALUE)
+
+// Nothing acts on some of them: the packer refuses those.
+constexpr bool IsIdle(PassiveType type) {
+    using enum PassiveType;
+    for (const PassiveType idle :
+         {HITME_HEALING, HITME_ABNORMALITY_TURN, HITME_ABNORMALITY_VALUE, HITME_DODGE_RATE, HITME_USE_SKILL,
+          HITME_PROP_DAMAGE, HITTARGET_ABNORMALITY_TURN, HITTARGET_ABNORMALITY_VALUE, HITME_DAMAGE_REFLECT,
+          HITTARGET_CRITICAL_ABNORMALITY_TURN, HITTARGET_CRITICAL_ABNORMALITY_VALUE})
+        if (type == idle) return true;
+    return false;
+}
+constexpr bool IsIdle(AbnormalityEffectType type) {
+    using enum AbnormalityEffectType;
+    for (const AbnormalityEffectType idle :
+         {HITME_ABNORMALITY_VALUE, HITME_USE_SKILL, HITTARGET_ABNORMALITY_VALUE, AURA_RANGE, AURA_EFFECT, DAMAGE_SHIELD,
+          DAMAGE_INVULNERABLE, END_STATE_TRANSITION, GOLD, STATE_VALUE_ID, STATE_VALUE_KIND, STATE_TURN_ID,
+          STATE_TURN_KIND, HITTARGET_CRITICAL_ABNORMALITY_VALUE})
+        if (type == idle) return true;
+    return false;
+}
 
 // How the value of an effect meets the number that it changes.
 ENUM(MethodType, int, FORCE = 1, ADJUST, RATIO)

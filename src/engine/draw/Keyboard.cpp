@@ -13,6 +13,7 @@
 #include <SDL.h>
 #include <SDL_syswm.h>
 #include <X11/Xutil.h>
+#undef None
 
 namespace engine {
 
@@ -25,16 +26,25 @@ constexpr std::pair<int, Key> keys[] = {
     {SDLK_AC_BACK, Key::Escape},
     {SDLK_BACKSPACE, Key::Backspace},
     {SDLK_DELETE, Key::Delete},
+    {SDLK_KP_PERIOD, Key::Delete},
     {SDLK_TAB, Key::Tab},
     {SDLK_SPACE, Key::Space},
     {SDLK_LEFT, Key::Left},
+    {SDLK_KP_4, Key::Left},
     {SDLK_RIGHT, Key::Right},
+    {SDLK_KP_6, Key::Right},
     {SDLK_UP, Key::Up},
+    {SDLK_KP_8, Key::Up},
     {SDLK_DOWN, Key::Down},
+    {SDLK_KP_2, Key::Down},
     {SDLK_PAGEUP, Key::PageUp},
+    {SDLK_KP_9, Key::PageUp},
     {SDLK_PAGEDOWN, Key::PageDown},
+    {SDLK_KP_3, Key::PageDown},
     {SDLK_HOME, Key::Home},
+    {SDLK_KP_7, Key::Home},
     {SDLK_END, Key::End},
+    {SDLK_KP_1, Key::End},
     {SDLK_LSHIFT, Key::Shift},
     {SDLK_RSHIFT, Key::Shift},
     {SDLK_LCTRL, Key::Control},
@@ -47,6 +57,22 @@ constexpr std::pair<int, Key> keys[] = {
     {SDLK_w, Key::W},
     {SDLK_x, Key::X},
 };
+
+Key KnownKey(int code) {
+    for (const auto& [known, key] : keys)
+        if (known == code) return key;
+    return Key::None;
+}
+
+Key KnownKey(const SDL_Keysym& pressed) {
+    const bool isDigit = pressed.sym >= SDLK_KP_1 && pressed.sym <= SDLK_KP_PERIOD && pressed.mod & KMOD_NUM;
+    return isDigit ? Key::None : KnownKey(pressed.sym);
+}
+
+bool IsKorean(std::string_view text) {
+    const char32_t letter = TakeCharacter(text);
+    return (letter >= U'ㄱ' && letter <= U'ㆎ') || (letter >= U'가' && letter <= U'힣');
+}
 
 // An input method opens its list below the caret.
 void PlaceCandidates() {
@@ -69,9 +95,11 @@ void PlaceCandidates() {
 void Keyboard::BeginFrame() {
     const bool writes = ui::Pointer::Current().Focus();
     if (writes == SDL_IsTextInputActive()) return;
-    _unheard.reset();
     _hasTaken |= !_composed.empty();
-    Compose("");
+    _composed.clear();
+    Input::Current().Compose("");
+    _hearsRaw = false;
+    _isKorean = true;
     SDL_EventState(SDL_SYSWMEVENT, writes);
     if (!writes) return SDL_StopTextInput();
     SDL_StartTextInput();
@@ -80,7 +108,10 @@ void Keyboard::BeginFrame() {
     SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);  // it hands over what is text already
 }
 
+// When several keys fall into one frame, X11 and SDL tell of all of them first, and then comes what an input method has
+// made of them. So what a key does by itself waits for the answers to those before it.
 void Keyboard::Take(const SDL_Event& event) {
+    const std::optional<Stroke> raw = std::exchange(_raw, {}), heard = std::exchange(_heard, {});
     switch (event.type) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) EndComposition();
@@ -91,21 +122,33 @@ void Keyboard::Take(const SDL_Event& event) {
         case SDL_FINGERMOTION:
         case SDL_FINGERUP:
             return EndComposition();
-        case SDL_KEYDOWN:
-            _unheard.reset();
-            [[fallthrough]];
+        case SDL_SYSWMEVENT: {
+            const SDL_SysWMmsg* message = event.syswm.msg;
+            if (!message || message->subsystem != SDL_SYSWM_X11) return;
+            XKeyEvent key = message->msg.x11.event.xkey;
+            if (key.type != KeyPress && key.type != KeyRelease) return;
+            KeySym symbol = NoSymbol;
+            XLookupString(&key, nullptr, 0, &symbol, nullptr);
+            return TakeRaw(symbol, key.state, key.type == KeyPress);
+        }
+        case SDL_KEYDOWN: {
+            const Key key = KnownKey(event.key.keysym);
+            if (raw)
+                _strokes.pop_back();  // it is this one
+            else if (_hearsRaw)
+                return;  // Xlib has it for an accent, or for a method of its own kind, which passes it on
+            _heard =
+                raw.value_or(Stroke{.isCommand = (event.key.keysym.mod & (KMOD_CTRL | KMOD_LALT | KMOD_GUI)) != 0});
+            return Do({.key = key});
+        }
         case SDL_KEYUP:
-            if (!event.key.repeat) Press(event.key.keysym.sym, event.type == SDL_KEYDOWN);  // Input repeats them itself
-            return;
-        case SDL_SYSWMEVENT:
-            if (auto key = ReadRaw(event)) {
-                TakeUnheard();
-                _unheard = std::move(key);
-                _unheard->composedBefore = _composed;
-            }
-            return;
+            return Do({.key = KnownKey(event.key.keysym), .isDown = false});
         case SDL_TEXTINPUT:
-            if (_unheard) _unheard->typedSince = true;
+            if (heard && (IsIdle() || heard->text == event.text.text)) {  // the key types it by itself
+                if (!heard->isCommand) Do({.text = event.text.text});
+                return;
+            }
+            _isPassedOn = IsKorean(event.text.text);
             return Input::Current().Type(event.text.text);
         case SDL_TEXTEDITING:
             return Compose(event.edit.text);
@@ -115,30 +158,66 @@ void Keyboard::Take(const SDL_Event& event) {
     }
 }
 
-void Keyboard::EndFrame() { TakeUnheard(); }
+void Keyboard::EndFrame() { Settle(false); }
 
-std::optional<Keyboard::Raw> Keyboard::ReadRaw(const SDL_Event& event) {
-    const SDL_SysWMmsg* message = event.syswm.msg;
-    if (!message || message->subsystem != SDL_SYSWM_X11 || message->msg.x11.event.type != KeyPress) return {};
-    XKeyEvent press = message->msg.x11.event.xkey;
-    char letter = 0;
-    KeySym symbol = NoSymbol;
-    const bool types = XLookupString(&press, &letter, 1, &symbol, nullptr) == 1 && letter >= ' ' && letter < 127;
-    if (std::isalpha(static_cast<unsigned char>(letter))) return {};
+void Keyboard::TakeRaw(unsigned long symbol, unsigned modifiers, bool isDown) {
+    _hearsRaw = true;
     if (symbol == XK_KP_Enter) symbol = XK_Return;
+    if (symbol == XK_KP_Delete) symbol = XK_Delete;
+    if (symbol >= XK_KP_Home && symbol <= XK_KP_End) symbol -= XK_KP_Home - XK_Home;
     const char* name = XKeysymToString(symbol);
-    return Raw{.code = name ? SDL_GetKeyFromName(name) : 0, .text = types ? std::string(1, letter) : ""};
+    if (!name) return;  // no key, but a text that Xlib has made
+    const Key key = KnownKey(SDL_GetKeyFromName(name));
+    if (!isDown) return Do({.key = key, .isDown = false});
+    if (symbol >= XK_KP_Multiply && symbol <= XK_KP_9) symbol -= XK_KP_0 - '0';
+    const bool switches = symbol == ' ' && modifiers & ShiftMask;  // between Korean and Latin
+    _raw = Stroke{.key = key,
+                  .text = symbol >= ' ' && symbol < 127 ? std::string(1, static_cast<char>(symbol)) : "",
+                  .isCommand = (modifiers & (ControlMask | Mod1Mask | Mod4Mask)) != 0,
+                  .isLetter = switches || (symbol < 127 && std::isalpha(static_cast<int>(symbol)))};
+    _strokes.push_back(*_raw);
 }
 
-void Keyboard::Press(int code, bool down) {
-    for (const auto& [known, key] : keys)
-        if (known == code) return Input::Current().Press(key, down);
+void Keyboard::Do(Stroke stroke) {
+    stroke.isHeard = true;
+    if (IsIdle()) return Act(stroke);
+    _strokes.push_back(std::move(stroke));
+}
+
+void Keyboard::Act(const Stroke& stroke) {
+    Input& input = Input::Current();
+    if (!stroke.isCommand) input.Type(stroke.text);
+    if (stroke.key != Key::None) input.Press(stroke.key, stroke.isDown);
+}
+
+// The keys that have been answered do what they do by themselves: all that wait, or those up to the one that is being
+// answered now.
+void Keyboard::Settle(bool toThisOne) {
+    while (!_strokes.empty()) {
+        const Stroke stroke = std::move(_strokes.front());
+        _strokes.pop_front();
+        const bool isThisOne = toThisOne && (!_isPassedOn || stroke.isLetter);
+        if (stroke.isHeard || (!isThisOne && !stroke.isLetter && _isKorean && _isPassedOn.value_or(_composed.empty())))
+            Act(stroke);
+        else if (isThisOne)
+            break;
+    }
+    _isPassedOn.reset();
 }
 
 void Keyboard::Compose(const char* text) {
-    if (_composed.empty() && *text) PlaceCandidates();
+    if (*text) {
+        _isKorean = IsKorean(text);
+        Settle(true);
+        if (_composed.empty()) PlaceCandidates();
+    } else if (!_isPassedOn) {
+        _isPassedOn = _composed.empty();
+    } else if (!*_isPassedOn && _composed.empty()) {  // the key before has ended the composition
+        _isPassedOn.reset();
+        Settle(true);
+        _isPassedOn = true;
+    }
     _composed = text;
-    if (_unheard) _unheard->isAnswered = true;
     Input::Current().Compose(text);
 }
 
@@ -148,27 +227,10 @@ void Keyboard::EndComposition() {
     if (_composed.empty()) return;
     Input::Current().Type(std::exchange(_composed, ""));
     Input::Current().Compose("");
-    _unheard.reset();
+    Settle(false);
     _hasTaken = true;
     SDL_StopTextInput();
     SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
-}
-
-// The Korean methods take every key, and pass back what they have no use for in a way that SDL doesn't hear: blanks,
-// digits, Return. All that is seen of it is that the composition ends, or that there still is none. Other methods
-// really use the key that ends one.
-void Keyboard::TakeUnheard() {
-    if (!_unheard || !_unheard->isAnswered || !_composed.empty()) return;
-    const auto isKorean = [](std::string_view text) {
-        const char32_t letter = TakeCharacter(text);
-        return (letter >= U'ㄱ' && letter <= U'ㆎ') || (letter >= U'가' && letter <= U'힣');
-    };
-    const std::string& before = _unheard->composedBefore;
-    if (before.empty() ? _unheard->typedSince : !_unheard->typedSince || !isKorean(before)) return;
-    const Raw key = *std::exchange(_unheard, {});
-    Input::Current().Type(key.text);
-    Press(key.code, true);
-    Press(key.code, false);
 }
 
 }  // namespace engine

@@ -18,9 +18,11 @@ class BundleStore {
 public:
     static BundleStore& Current();
 
-    // The folders on the web that hold the bundles and their list. After a failure the next one is asked.
+    // The folders on the web that hold the bundles and their list. After a failure the next one is asked; whoever can't
+    // read a list says so.
     void SetAddresses(std::vector<std::string> addresses);
     int AddressCount() const { return static_cast<int>(_addresses.size()); }
+    void AskTheNextAddress();
 
     using Failed = Handler<void(const std::string& error)>;
     void DownloadList(Handler<void(const std::string& text)> finished, Failed failed);
@@ -44,8 +46,6 @@ public:
 private:
     // The address of the request is that of a file in the folder.
     void Fetch(Http::Request request, Handler<void(std::string& bytes)> finished, Failed failed);
-
-    void AskTheNextAddress();
 
     std::vector<std::string> _addresses;
     std::size_t _address = 0;   // the one that is asked

@@ -11,8 +11,7 @@
 namespace engine {
 
 // The texts of the game, by key and language. They start with content/Localization.csv; more may be merged in later.
-// The first line of a CSV names the languages: KEY,English,Korean,… A text with a comma or a quote in it stands in
-// quotes ("so, or ""so"""), and \n in a text is a new line.
+// The first line of a CSV (Csv.h) names the languages: KEY,English,Korean,…
 class Localization {
 public:
     static Localization& Current();

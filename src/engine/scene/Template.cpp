@@ -16,26 +16,44 @@ public:
     Styles() {
         const auto file = Resources::Current().FileOf("Styles.xml");
         if (file.empty()) return;
-        try {
-            _document = ParseXml(ReadFile(file));
-        } catch (const std::exception& e) {
-            log::Error("Styles.xml: " + std::string(e.what()));
-            return;
-        }
+        std::string text;
+        if (!log::Guarded("Styles.xml", [&] { _document = ParseXml(text = ReadFile(file)); })) return;
+        const auto place = [&](const XmlElement& element) {
+            return "Styles.xml:" + std::to_string(LineAt(text, element.offset_debug()));
+        };
         for (const XmlElement& element : _document->document_element().children()) {
-            if (element.name() == std::string_view("color")) {
-                NameColor(element.attribute("name").value(), ParseValue<Color>(element.attribute("value").value()));
-            } else {
-                _styles[element.name() + std::string(":") + element.attribute("name").value()] = element;
-            }
+            const std::string name = element.attribute("name").value();
+            if (element.name() != std::string_view("color"))
+                _styles[element.name() + (":" + name)] = element;
+            else
+                log::Guarded(place(element),
+                             [&] { NameColor(name, ParseValue<Color>(element.attribute("value").value())); });
         }
+        std::erase_if(_styles, [&](const auto& style) {
+            std::vector<XmlElement> seen;
+            if (!LeadsBack(style.second, seen)) return false;
+            log::Error(place(style.second) + ": the style leads back to itself");
+            return true;
+        });
     }
     XmlElement Find(const XmlElement& element, std::string_view style) const {
+        if (style.empty()) return {};
         const auto found = _styles.find(element.name() + std::string(":") + std::string(style));
         return found == _styles.end() ? XmlElement() : found->second;
     }
 
 private:
+    // Whether the styles that this one or what stands in it names lead to the first of `seen` again.
+    bool LeadsBack(const XmlElement& style, std::vector<XmlElement>& seen) const {
+        if (std::ranges::count(seen, style) > 0) return style == seen.front();
+        seen.push_back(style);
+        const auto names = [&](const XmlElement& element) {
+            const XmlElement next = Find(element, element.attribute("style").value());
+            return next && LeadsBack(next, seen);
+        };
+        return names(style) || style.find_node(names);
+    }
+
     XmlDocument _document;
     std::unordered_map<std::string, XmlElement> _styles;
 };
@@ -101,15 +119,22 @@ private:
             Complain(source, "no style \"" + std::string(style) + "\" for <" + source.name() + ">");
             return source;
         }
+        // What a style brings stands where it is asked for.
+        const std::ptrdiff_t offset = _offsets[base.internal_object()] = OffsetOf(source);
         pugi::xml_document below;
         XmlElement merged = scratch.append_copy(Styled(base, below));
+        merged.find_node([&](const XmlElement& brought) {
+            _offsets[brought.internal_object()] = offset;
+            return false;
+        });
         merged.remove_attribute("name");
         Overlay(merged, source);
         merged.remove_attribute("style");
         return merged;
     }
 
-    static void Overlay(XmlElement target, const XmlElement& source) {
+    void Overlay(XmlElement target, const XmlElement& source) {
+        _offsets[target.internal_object()] = OffsetOf(source);
         for (const auto& attribute : source.attributes()) engine::SetAttribute(target, attribute);
         for (const XmlElement& child : source.children()) {
             const std::string_view name = child.attribute("name").value();
@@ -119,8 +144,22 @@ private:
             if (known)
                 Overlay(known, child);
             else
-                target.append_copy(child);
+                NoteOffsets(target.append_copy(child), child);
         }
+    }
+
+    // A copy doesn't know where it was written.
+    void NoteOffsets(const XmlElement& copy, XmlElement source) {
+        _offsets[copy.internal_object()] = OffsetOf(source);
+        source = source.first_child();
+        for (const XmlElement& child : copy.children()) {
+            NoteOffsets(child, source);
+            source = source.next_sibling();
+        }
+    }
+    std::ptrdiff_t OffsetOf(const XmlElement& element) const {
+        const auto copied = _offsets.find(element.internal_object());
+        return copied == _offsets.end() ? element.offset_debug() : copied->second;
     }
 
     Template::Node Included(const XmlElement& element) {
@@ -235,14 +274,13 @@ private:
     }
 
     void Complain(const XmlElement& element, const std::string& what) {
-        const std::string line =
-            element.offset_debug() >= 0 ? ":" + std::to_string(LineAt(_text, element.offset_debug())) : "";
-        log::Warning(_path + line + ": " + what);
+        log::Warning(_path + ":" + std::to_string(LineAt(_text, OffsetOf(element))) + ": " + what);
     }
 
     std::string_view _text;
     const std::string& _path;
-    const Styles& _styles;  // read before anything else: they name the colours
+    const Styles& _styles;                                     // read before anything else: they name the colours
+    std::unordered_map<const void*, std::ptrdiff_t> _offsets;  // in the text, of elements that are copies
 };
 
 std::shared_ptr<Template> Template::Parse(std::string_view xml, const std::string& path) {

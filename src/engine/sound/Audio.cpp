@@ -149,6 +149,7 @@ void Audio::ForVoices(const AudioSource& source, const Work& work) {
 
 void Audio::Update() {
     const std::lock_guard lock(_device->mutex);
+    for (Voice& voice : _device->voices) voice.stopped |= voice.loop && !voice.source;  // nobody else will stop it
     std::erase_if(_device->voices,
                   [&](const Voice& voice) { return !voice.Playing() && (voice.played || !_device->heard); });
     for (Voice& voice : _device->voices) {

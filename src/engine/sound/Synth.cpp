@@ -354,6 +354,7 @@ float Loudness(const Stereo& mix) {
         sum += left * left + right * right;
         if (++count % window == 0 || i + few >= mix.left.size()) levels.push_back(std::exchange(sum, 0));
     }
+    if (levels.empty()) return 0;
     // Rests and fading ends don't count.
     const float loudest = *std::max_element(levels.begin(), levels.end());
     std::erase_if(levels, [&](float level) { return level < loudest * 1e-3f; });
@@ -397,12 +398,13 @@ AudioClip::Samples Perform(const Tune& tune) {
 }  // namespace
 
 std::vector<float> tune::Balance(const Tune& tune) {
-    const float whole = Loudness(Score(tune).Play(0));
+    const auto loudness = [](const Tune& tune) { return std::max(Loudness(Score(tune).Play(0)), 1e-6f); };
+    const float whole = loudness(tune);
     std::vector<float> levels;
     for (const Part& part : tune.parts) {
         Tune alone;
         alone.parts = {part};
-        levels.push_back(20 * std::log10(Loudness(Score(alone).Play(0)) / whole));
+        levels.push_back(20 * std::log10(loudness(alone) / whole));
     }
     return levels;
 }

@@ -291,6 +291,11 @@ void Reader::ReadLine(int number, const Words& words) {
     }
     _open = nullptr;
     _layered = nullptr;
+    // Nobody would read what stands behind these, up to the first bar line.
+    constexpr std::pair<std::string_view, int> plain[] = {{"tempo", 2}, {"beats", 2}, {"volume", 2},
+                                                          {"room", 2},  {"loop", 1},  {"chords", 1}};
+    for (const auto& [name, count] : plain)
+        if (first == name && bars - words.begin() > count) Fail(Quoted(words[count]) + " has no place here");
     if (first == "tempo") {
         _tempo = ReadWithin(first, second, 20, 600);
     } else if (first == "beats") {

@@ -72,11 +72,11 @@ void InputField::Write(engine::Input& input) {
         if (input.KeyTyped(Key::Home)) _caret = 0;
         if (input.KeyTyped(Key::End)) _caret = _letters.size();
     }
-    const bool done = input.KeyDown(Key::Return);
+    const bool isDone = input.KeyDown(Key::Return), isLeft = input.KeyDown(Key::Escape);
     input.TakeKeys();
-    if (!done) return Show();
-    SetFocus(false);
-    Report(*this, submitted, _submit, _text, *this);
+    Show();
+    if (isDone || isLeft) SetFocus(false);
+    if (isDone) Report(*this, submitted, _submit, _text, *this);
 }
 
 void InputField::KeepComposed() {

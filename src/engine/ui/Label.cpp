@@ -239,7 +239,7 @@ bool Label::Break(float width) {
     return whole;
 }
 
-// A last line of one or two kana looks lost: some more letters go there with them.
+// A last line of up to three kana or ideographs looks lost: some more letters go there with them.
 std::size_t Label::WithCompany(std::size_t first, std::size_t gap) const {
     constexpr std::size_t few = 4;
     std::size_t end = gap;

@@ -66,6 +66,7 @@ private:
     std::vector<VersionData> _newBundleCollection;
     std::vector<int> _bundleIndices;  // of those that must be downloaded
     int _current = 0;
+    std::vector<std::shared_ptr<engine::Bundle>> _loadedBundles;  // they are used when all are there: none is older
     std::string _validationDataName;
 
     engine::Ref<engine::Object> _loadingUI;

@@ -88,7 +88,10 @@ void Loading::DownloadVersionFailed(const std::string& error) {
 
 void Loading::DownloadVersionFinished(const std::string& text) {
     Say("");
-    if (!Read(text, _newBundleCollection)) return DownloadVersionFailed("the list of the bundles is damaged");
+    if (!Read(text, _newBundleCollection)) {
+        BundleStore::Current().AskTheNextAddress();
+        return DownloadVersionFailed("the list of the bundles is damaged");
+    }
     ForgetAllBut(_newBundleCollection);
     _bundleIndices.clear();
     double bytes = 0;
@@ -112,11 +115,14 @@ void Loading::DownloadVersionFinished(const std::string& text) {
 
 void Loading::HandleFirstBundle() {
     _current = -1;
+    _loadedBundles.clear();
     NextStep();
 }
 
 void Loading::NextStep() {
     if (++_current < static_cast<int>(_newBundleCollection.size())) return DownloadBundle(false);
+    for (auto& bundle : std::exchange(_loadedBundles, {}))
+        engine::log::Guarded("bundle", [&] { ResourceManager::Instance().RegisterAssetBundle(bundle); });
     Run(LoadAsync());
 }
 
@@ -162,7 +168,7 @@ void Loading::OnBundleDamaged(const std::string& error) {
 }
 
 void Loading::LoadBundleFinished(std::shared_ptr<engine::Bundle> bundle) {
-    engine::log::Guarded("bundle", [&] { ResourceManager::Instance().RegisterAssetBundle(bundle); });
+    _loadedBundles.push_back(std::move(bundle));
     Remember(_newBundleCollection[_current]);
     NextStep();
 }

@@ -90,6 +90,22 @@ TEST_F(SkillScreen, AChainSkillNeedsOneToFollow) {
     EXPECT_EQ(Set(), (std::vector{-1, 1, -1, -1, -1, -1, -1, -1}));
 }
 
+TEST_F(SkillScreen, ASetMayNameWhatTheHeroDoesntHave) {
+    player.Current()->EquipSkill(0, 50);
+    Open();
+    Tap(Slot(1));
+    EXPECT_EQ(Set()[0], 50) << "there is nothing to take out";
+    Tap(Row(2));
+    Tap(Slot(1));
+    EXPECT_EQ(Set()[0], 50) << "it is taken along already";
+    Read(21003, 12301011);
+    manager->CloseAllPopup();
+    Open();
+    Tap(Row(3));
+    Tap(Slot(1));
+    EXPECT_EQ(Set()[0], 2);
+}
+
 TEST_F(SkillScreen, ChainSlotsAreBoughtFromTheLeft) {
     Reach(16);
     Open();

@@ -1,3 +1,5 @@
+#include <zlib.h>
+
 #include "account/EgoPlayer.h"
 #include "core/GlobalConfiguration.h"
 #include "core/ResourceManager.h"
@@ -225,17 +227,38 @@ TEST_F(FirstScene, BringsWhatIsNewAndRemembersIt) {
 TEST_F(FirstScene, ADamagedBundleIsCalledThatAndLookedUpAnew) {
     Start();
     engine::Preferences::Current().SetInt("location", 0);
-    server->AddBundle("fen", "no bundle");
+    Json bundles;
+    const auto add = [&](const std::string& name, const std::string& bytes) {
+        server->AddBundle(name, bytes);
+        const auto crc = crc32(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+        bundles.push_back({{"bundleName", name}, {"version", 1}, {"crc", crc}, {"bytes", bytes.size()}});
+    };
+    const auto offer = [&](const char* sea, const std::string& fen) {
+        bundles.clear();
+        add("sea", Tar({{"assets/assetbundle/root/sea.bytes", sea}}));
+        add("fen", fen);
+        server->AddBundle("list.json", Json{{"bundles", bundles}}.dump());
+    };
+    offer("old", "no bundle");
     Dialog();
     Answer("ConfirmButton");
     const std::string shown = Dialog();
     EXPECT_NE(shown.find("damaged"), shown.npos) << shown;
-    server->AddBundle("fen", Tar({{"assets/assetbundle/root/fen.bytes", "sound"}}));
+    offer("new", Tar({{"assets/assetbundle/root/fen.bytes", "sound"}}));
     Answer("ConfirmButton");
     EXPECT_TRUE(Dialog().starts_with(Localized("DOWNLOAD_UPDATE")));
     Answer("ConfirmButton");
     FinishLoading();
     EXPECT_NE(ResourceManager::Load("fen"), nullptr);
+    EXPECT_EQ(ResourceManager::Load<engine::TextAsset>("sea")->bytes, "new");
+}
+
+TEST_F(FirstScene, AListThatCantBeReadLeadsToTheNextAddress) {
+    Start();
+    engine::Preferences::Current().SetInt("location", 0);
+    const std::string here = "http://127.0.0.1:" + std::to_string(server->Port());
+    server->Cause({.message = "version", .change = {{"assetbundle_url_list", {here + "/name?", here + "/bundles/"}}}});
+    FinishLoading();
 }
 
 TEST_F(FirstScene, AListThatNamesAWayOutIsRefused) {

@@ -41,10 +41,15 @@ int OpeningLevel(int index) {
     return 0;
 }
 
+// None where a set names a skill that the hero doesn't have.
+ItemSlot* SkillAt(int index) {
+    ItemSlot* slot = Hero().GetSkillSlotBySlotIndex(index);
+    return slot && !slot->IsEmpty() ? slot : nullptr;
+}
+
 // Empties the slot, and answers what lay there.
 std::string TakeOut(int index) {
-    const std::string name =
-        engine::Localized(Hero().GetSkillSlotBySlotIndex(index)->Item()->Desc()->GetLocalNameKey());
+    const std::string name = engine::Localized(SkillAt(index)->Item()->Desc()->GetLocalNameKey());
     Hero().UnequipSkill(index);
     return name;
 }
@@ -114,7 +119,7 @@ void SkillPopup::ShowTabs() {
 void SkillPopup::ShowColumn(int column) {
     const auto show = [&](const char* line, int index, bool owned) -> SkillEquipSlotUI& {
         auto& slot = *Part(line).Child(column)->Get<SkillEquipSlotUI>();
-        slot.Setup(Hero().GetSkillSlotBySlotIndex(index), owned && IsReached(index), OpeningLevel(index));
+        slot.Setup(SkillAt(index), owned && IsReached(index), OpeningLevel(index));
         return slot;
     };
     auto& first = show("Background/SkillEquip/EquipSlots", column, true);
@@ -175,15 +180,14 @@ void SkillPopup::OnClickEquipButton(const SkillRowUI& row) {
 void SkillPopup::OnClickBackground() { Select(nullptr); }
 
 void SkillPopup::EquipSkillSelectedSlot(int index) {
-    Character& hero = Hero();
     const bool isChain = index >= COLUMNS;
-    if (isChain && !hero.GetSkillSlotBySlotIndex(index - COLUMNS)) return;  // it would follow nothing
+    if (isChain && !SkillAt(index - COLUMNS)) return;  // it would follow nothing
     if (_selectedSkillSlot) {
-        hero.EquipSkill(index, _selectedSkillSlot->Index());
+        Hero().EquipSkill(index, _selectedSkillSlot->Index());
         if (SoundManager* sounds = SoundManager::Instance()) sounds->PlaySound("Sound/UI/skillequip");
-    } else if (hero.GetSkillSlotBySlotIndex(index)) {
+    } else if (SkillAt(index)) {
         std::string names = TakeOut(index);
-        if (!isChain && hero.GetSkillSlotBySlotIndex(COLUMNS + index)) names += ", " + TakeOut(COLUMNS + index);
+        if (!isChain && SkillAt(COLUMNS + index)) names += ", " + TakeOut(COLUMNS + index);
         Manager()->ShowMessage(StringHelper::Replace(engine::Localized("SKILLS_TAKEN_OUT"), "@skills", names));
     } else {
         return;

@@ -24,7 +24,9 @@ public:
     // "dungeonId" (of the scene).
     static constexpr const char* EVENT_SCENE_FINISHED = "EVENT_SCENE_FINISHED";
 
-    void Setup(StageInstance* stage, const EventSceneDescriptor& desc);  // without a stage, what needs one is left out
+    // Without a stage there are no actors, and what they should do is left out; but a <play> lasts until the scene is
+    // skipped.
+    void Setup(StageInstance* stage, const EventSceneDescriptor& desc);
     const EventSceneDescriptor* Desc() const { return *_desc; }
 
     // The player steers the hero, with or without skills.
