@@ -74,6 +74,7 @@ public:
     bool IsTopModal(const engine::Object* popup, bool excludeWaitPopup = true) const;
     bool CanAddPopup(int categoryId) const;
     void CloseAllPopup();
+    void CloseQuestions();             // that have become pointless: of the alerts, all but the urgent ones
     int PopupCount() const;            // the wait popup counts as one
     bool IsPlayingEventScene() const;  // its player is one of the popups
 
@@ -84,7 +85,7 @@ public:
     void HideWait(const engine::Component& waiter);
 
     // The shared dialogs. Texts are localized by the caller.
-    void ShowAlertPopup(AlertPopup::Options options);
+    AlertPopup* ShowAlertPopup(AlertPopup::Options options);  // none while one of its category is open
     void ShowMessage(std::string_view message, float delay = 2.5f);
     void ShowItemCountPopup(ItemCountOptions options);           // screens/items/dialogs/ItemCountPopup.h
     void ShowItemMultiSellPopup(ItemMultiSellOptions options);   // screens/items/dialogs/ItemMultiSellPopup.h

@@ -171,6 +171,12 @@ void SceneManagerBase::CloseAllPopup() {
         if (popup && !IsUrgent(popup)) popup->Get<PopupBase>()->Close();
 }
 
+void SceneManagerBase::CloseQuestions() {
+    const auto open = _popupList;
+    for (const auto& popup : open)
+        if (auto* alert = popup && !IsUrgent(popup) ? popup->Get<AlertPopup>() : nullptr) alert->Close();
+}
+
 bool SceneManagerBase::HasRoomForReserved() const {
     return PopupCount() == 0 && (!CurrentScene() || CurrentScene()->IsCalm());
 }
@@ -187,10 +193,10 @@ void SceneManagerBase::OpenReserved() {
 
 // The shared dialogs
 
-void SceneManagerBase::ShowAlertPopup(AlertPopup::Options options) {
-    if (!CanAddPopup(options.categoryId)) return;
+AlertPopup* SceneManagerBase::ShowAlertPopup(AlertPopup::Options options) {
+    if (!CanAddPopup(options.categoryId)) return nullptr;
     const PopupOptions push{.smartClose = options.smartClose, .categoryId = options.categoryId};
-    OpenPopupWith<AlertPopup>(*this, push, "Prefab/UI/AlertPopup", std::move(options));
+    return OpenPopupWith<AlertPopup>(*this, push, "Prefab/UI/AlertPopup", std::move(options));
 }
 
 void SceneManagerBase::ShowMessage(std::string_view message, float delay) {

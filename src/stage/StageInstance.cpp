@@ -307,7 +307,6 @@ void StageInstance::OnFrame() {
     _gliding->Show(engine::Clock::Current().StepPart());
     if (!std::exchange(_preUpdateCompleted, true)) PreUpdate();
     if (!_postStartCompleted) return;
-    _exits->CheckExit();
     ActorManager::OnFrame();
     _hud->UpdateMinimap();
     _hud->ClearUpButtons();
@@ -323,6 +322,7 @@ void StageInstance::OnFrame() {
     _rooms->CheckClearGridBlock();
     if (IsEventMode() && hasMoved) UpdateVisibility();
     if (_mode == StagePlayMode::SURVIVAL || _mode == StagePlayMode::BOSSRUN) _hud->UpdateScore();
+    _exits->CheckExit();  // the last frame of a floor, perhaps
 }
 
 void StageInstance::PreUpdate() {
@@ -349,7 +349,8 @@ bool StageInstance::MayPlayerAct() const {
 }
 
 void StageInstance::UpdateControlState() {
-    if (_player && _player->IsAlive() && !_player->Condition().Controllable()) StartTurn(nullptr);
+    if (_player && _player->IsAlive() && !_player->Condition().Controllable() && !_exits->IsLeaving())
+        StartTurn(nullptr);
 }
 
 void StageInstance::StartTurn(ActionPtr playerAction) {
@@ -410,9 +411,9 @@ bool StageInstance::IsNeedEightWayControl() const {
     return _player && (_isPlayerEngaged || _player->IsPlayingRoomBlock());
 }
 
-bool StageInstance::PlaceHero(GridCell cell) {
-    if (!_grid->TryAcquireNear(*_player, cell)) return false;
-    StandOnCell(*_player);
+bool StageInstance::PlaceUnit(Unit& unit, GridCell cell) {
+    if (!_grid->TryAcquireNear(unit, cell)) return false;
+    StandOnCell(unit);
     return true;
 }
 
@@ -469,6 +470,5 @@ void StageInstance::UpdateVisibility() {
         if (auto* actor = dynamic_cast<Actor*>(each.Get())) actor->UpdateVisibility();
     // A single boss has the large bar of the HUD.
     for (const auto& boss : _bossList)
-        if (boss && !boss->IsFallen() && boss->Controller()->IsEngaged())
-            boss->SetShowHpBar(_bossList.size() > 1);
+        if (boss && !boss->IsFallen() && boss->Controller()->IsEngaged()) boss->SetShowHpBar(_bossList.size() > 1);
 }

@@ -107,8 +107,9 @@ public:
     void SetPlayerEngaged(bool engaged);
     void CheckPlayerEngaged();
     bool IsNeedEightWayControl() const;
-    bool PlaceHero(GridCell cell);     // there, or beside it if it is taken
-    void TeleportHero(GridCell cell);  // the same, and the view comes along
+    bool PlaceHero(GridCell cell) { return PlaceUnit(*_player, cell); }
+    bool PlaceUnit(Unit& unit, GridCell cell);  // there, or beside it if it is taken
+    void TeleportHero(GridCell cell);           // the same, and the view comes along
     void ToTheBoss();
 
     // ---- Life cycle, frame and turn.

@@ -173,7 +173,7 @@ void Unit::SetHero(Character* hero) { _hero = hero; }
 void Unit::SetLevel(int level) {
     _level = level;
     _parameter->ChangeLevel(TableManager::Instance().FindLevel(_desc->_levelSetId, level));
-    _hp = MaxHp();
+    if (IsAlive()) _hp = MaxHp();
     if (!Host().ActiveInScene()) return;
 
     PlaySound("UI/levelup");

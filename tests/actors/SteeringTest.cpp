@@ -528,6 +528,22 @@ TEST_F(Thumb, WaitsOutRootsThatOutlastTheFight) {
     EXPECT_EQ(floor->TurnCount() - turns, 4) << "three for the roots, and the step";
 }
 
+TEST_F(Thumb, StrikesWhomItTapsThoughRootsHoldTheHero) {
+    constexpr int ROOTS = 201;
+    for (const GridCell way : {GridCell{1, 0}, GridCell{0, 1}}) {
+        EnterTheLanding();
+        Unit &right = AddEnemy(Beside(1, 0)), &above = AddEnemy(Beside(0, 1));
+        hero().AddAbnormality(std::make_shared<Abnormality>(ROOTS));
+        floor->SetPlayerEngaged(true);
+        Pass(0.1f);
+        TapCell(Beside(way.x, way.y));
+        EXPECT_EQ(Toast(), "");
+        Pass(0.04f);
+        EXPECT_EQ(hero().State().ActiveStateName(), "SKILL");
+        EXPECT_EQ(NameOf(hero().Dir()), NameOf(hero().GetDirectionTo(way.x ? right : above)));
+    }
+}
+
 TEST_F(Thumb, BumpsIntoACrystalBoxAndIsAskedFirst) {
     constexpr int BOX = 130000010;
     const GameServerFixture server;

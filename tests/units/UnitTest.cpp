@@ -284,6 +284,17 @@ TEST_F(SampleUnits, IdleAsTheyFeel) {
 
 using UnitsOnAFloor = SmallFloor;
 
+TEST_F(UnitsOnAFloor, AreHealedByANewLevelIfTheyStand) {
+    Draw({"#####", "#...#", "#####"});
+    Unit& hero = AddHero(1, 1);
+    hero.SetHp(1);
+    hero.SetLevel(2);
+    EXPECT_EQ(hero.Hp(), hero.MaxHp());
+    hero.SetHp(0);
+    hero.SetLevel(3);
+    EXPECT_EQ(hero.Hp(), 0);
+}
+
 TEST_F(UnitsOnAFloor, LeaveItWhenTheirDeathIsOver) {
     Draw({"#####", "#...#", "#####"});
     Unit& slime = AddUnit(2101, 3, 1);

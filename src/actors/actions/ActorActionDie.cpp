@@ -42,6 +42,7 @@ bool ActorActionDie::Kill(Actor& actor, Actor* attacker, Direction dir) {
 bool ActorActionDie::ExecuteAction() {
     StageInstance* stage = CurrentStage();
     SendState("DEAD");
+    if (_remain) SendState("FINISH");  // nobody waits for its end
     if (stage) {
         stage->ReleaseGrid(*_thisActor);
         RollLoot();

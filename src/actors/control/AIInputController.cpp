@@ -19,6 +19,16 @@ bool NeverIdles(const Actor& actor) {
     return monster && monster->NoIdle();
 }
 
+bool IsInDungeon(const Actor& actor) {
+    return actor.CurrentStage()->Desc()->_type == DungeonDescriptor::DungeonType::DUNGEON;
+}
+
+// Until the challenge of its room begins, it fights nobody, and nobody fights it.
+bool IsWaiting(const Actor& actor) {
+    const GridRoom* room = IsInDungeon(actor) ? actor.CurrentStage()->CurrentMap()->RoomOf(actor.BlockId()) : nullptr;
+    return room && room->ClearState() && room->ClearState()->CurrentBlockCondition() == BlockConditionState::IDLE;
+}
+
 void Join(Actor& ally, int targetId) {
     auto* unit = dynamic_cast<Unit*>(&ally);
     if (AIInputController* ai = unit ? unit->AI() : nullptr) ai->Engage(targetId);
@@ -87,7 +97,7 @@ std::vector<Actor*> AIInputController::GetNearEnemies() const {
     const Actor& unit = *ThisActor();
     if (!unit.ModelObj() || !unit.ModelObj()->Active()) return {};
     std::vector<Actor*> enemies = GetNearUnits();
-    std::erase_if(enemies, [&](const Actor* actor) { return !unit.IsEnemy(actor); });
+    std::erase_if(enemies, [&](const Actor* actor) { return !unit.IsEnemy(actor) || IsWaiting(*actor); });
     return enemies;
 }
 
@@ -121,15 +131,11 @@ void AIInputController::Engage(int targetId, bool) {
 
 bool AIInputController::MayFight(const Actor* target) const {
     const Actor& unit = *ThisActor();
-    if (target && (target->IsFallen() || unit.IsSameTeam(target))) return false;
-
-    // Those of a room wait until its challenge begins, and for somebody who has come in.
-    const StageInstance& stage = *unit.CurrentStage();
-    if (!unit.InSpawnRoomBlock(false) || stage.Desc()->_type != DungeonDescriptor::DungeonType::DUNGEON) return true;
-    const GridRoom* room = stage.CurrentMap()->RoomOf(unit.BlockId());
-    if (room && room->ClearState() && room->ClearState()->CurrentBlockCondition() == BlockConditionState::IDLE)
+    if (IsWaiting(unit) || (target && (target->IsFallen() || unit.IsSameTeam(target) || IsWaiting(*target))))
         return false;
-    return !target || stage.CheckIndoor(*target, unit.CurrentBlockId());
+    // Those of a room fight only who has come in.
+    return !target || !unit.InSpawnRoomBlock(false) || !IsInDungeon(unit) ||
+           unit.CurrentStage()->CheckIndoor(*target, unit.CurrentBlockId());
 }
 
 // All of its room; elsewhere those who are near, and who is near to them.

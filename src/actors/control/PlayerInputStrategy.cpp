@@ -88,21 +88,26 @@ bool PlayerInputStrategy::Move(Direction dir) {
 }
 
 // Enemies are hit, and so is what is good for nothing else but breaks. Everything else is used, or in the way.
+bool PlayerInputStrategy::IsToBeHit(const Actor& neighbour) const {
+    const Unit& hero = *ThisActor();
+    return hero.IsEnemy(&neighbour) ||
+           (!neighbour.CanInteract(&hero) && !StageGrid::IsScenery(neighbour) && !hero.IsSameTeam(&neighbour));
+}
+
 bool PlayerInputStrategy::SelectMoveAction(GridCell cell, Direction dir) {
     Unit& hero = *ThisActor();
     StageInstance& stage = *CurrentStage();
     Actor* occupant = stage.GetActorOnGrid(cell);
     if (!occupant || occupant == &hero || !IsIdle(hero)) return false;
 
-    const bool isUseful = occupant->CanInteract(&hero), isScenery = !isUseful && StageGrid::IsScenery(*occupant);
-    if (hero.IsEnemy(occupant) || (!isUseful && !isScenery && !hero.IsSameTeam(occupant))) {
+    if (IsToBeHit(*occupant)) {
         const auto skill = SkillFactory::GetDefaultSkill(hero);
         if (!skill || !skill->CheckCanCast()) return false;
         stage.PlayerInput(skill->Cast(skill->GetDefaultTargetCell(dir)));
         return true;
     }
     if (std::exchange(_usedCell, cell) == cell) return false;
-    if (!isUseful) {
+    if (!occupant->CanInteract(&hero)) {
         if (const auto* gimmick = dynamic_cast<Gimmick*>(occupant)) gimmick->SayWhyShut();
         return false;
     }
@@ -212,9 +217,12 @@ void PlayerInputStrategy::ProcessTouchEightWayControl() {
     int distance = 0;
     const GridCell cell = tile->Cell();
     const Direction dir = Actor::CalcDirection(hero.x(), hero.y(), cell.x, cell.y, distance);
-    if (distance == 1) {
+    const Actor* occupant = stage.GetActorOnGrid(cell);
+    // Who can't take a step can still strike his neighbours.
+    const bool isRooted = !hero.Condition().Movable() && occupant && IsToBeHit(*occupant);
+    if (distance == 1 && !isRooted) {
         if (Move(dir)) AddTileSelectEffect(*tile);
-    } else if (tile->IsHighlighting() && stage.GetActorOnGrid(cell)) {
+    } else if (tile->IsHighlighting() && occupant) {
         const auto skill = SkillFactory::GetDefaultSkill(hero);
         if (!skill) return;
         AddTileSelectEffect(*tile);

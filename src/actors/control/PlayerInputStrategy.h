@@ -9,6 +9,7 @@
 #include "stage/map/BlockTile.h"
 
 class ActiveSkill;
+class Actor;
 class CrystalBoxOpenPopup;
 class Prop;
 class SkillDescriptor;
@@ -48,6 +49,7 @@ protected:
     // The cell that the action button hits, or none.
     virtual std::optional<GridCell> FindTarget(int range) const;
     bool SelectMoveAction(GridCell cell, Direction dir);  // whether who stands there has stopped the step
+    bool IsToBeHit(const Actor& neighbour) const;
 
     BlockTile* GetTouchedTile() const;
     void HighlightTile(GridCell cell, BlockTile::HighlightMode mode);

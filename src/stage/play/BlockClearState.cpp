@@ -87,7 +87,7 @@ bool BlockClearState::CheckClearCondition(const ClearConditionDescriptor& condit
     }
     bool isEmpty = !HasEnemyInside(), isDone = false;
     if (_turnCount >= 0) {
-        if (condition._clearType == ClearType::SAVEACTOR && !HasUnit(condition._value)) {
+        if (condition._clearType == ClearType::SAVEACTOR && !IsAlive(condition._value)) {
             Decide(BlockConditionState::FAIL);
             return false;
         }
@@ -105,20 +105,30 @@ bool BlockClearState::CheckClearCondition(const ClearConditionDescriptor& condit
     }
 }
 
+// An enemy who falls counts until he has gone, for a victory over a boss waits for the end of its slow motion. But when
+// there is no turn left, the blow is enough.
+bool BlockClearState::Counts(const Unit& unit) const {
+    return unit.BlockId() == _blockId && &unit != _currentStage->Player() && (_turnCount > 0 || unit.IsAlive());
+}
+
 // Whoever has run out of the room doesn't count.
 bool BlockClearState::HasEnemyInside(int category) const {
     const StageInstance& stage = *_currentStage;
     return Any(stage.Units(), [&](const Unit& unit) {
-        if (&unit == stage.Player() || unit.Team() == ActorTeam::PLAYER || unit.BlockId() != _blockId) return false;
+        if (!Counts(unit) || unit.Team() == ActorTeam::PLAYER) return false;
         const auto* monster = dynamic_cast<const MonsterDescriptor*>(unit.Desc());
         return (category <= 0 || (monster && monster->IsCategory(category))) && stage.CheckIndoor(unit);
     });
 }
 
 bool BlockClearState::HasUnit(int id) const {
-    const Unit* hero = _currentStage->Player();
+    return Any(_currentStage->Units(), [&](const Unit& unit) { return Counts(unit) && unit.Desc()->_id == id; });
+}
+
+// Whoever is to be kept is lost as he falls.
+bool BlockClearState::IsAlive(int id) const {
     return Any(_currentStage->Units(),
-               [&](const Unit& unit) { return &unit != hero && unit.BlockId() == _blockId && unit.Desc()->_id == id; });
+               [&](const Unit& unit) { return Counts(unit) && unit.IsAlive() && unit.Desc()->_id == id; });
 }
 
 bool BlockClearState::IsDone(const ClearConditionDescriptor& condition) const {
@@ -138,7 +148,7 @@ bool BlockClearState::IsDone(const ClearConditionDescriptor& condition) const {
             return Any(stage.Gimmicks(),
                        [=](const Gimmick& gimmick) { return gimmick.GimmickDesc()->_category_id == value; });
         case ClearType::SAVEACTOR:
-            return HasUnit(value);
+            return IsAlive(value);
         case ClearType::DESTROYPROP:
             return !Any(stage.Props(), [=, this](const Prop& prop) {
                 return prop.BlockId() == _blockId && prop.Desc()->_id == value;

@@ -8,6 +8,7 @@
 #include "engine/base/Ref.h"
 
 class StageInstance;
+class Unit;
 
 ENUM(BlockConditionState, int, IDLE = 0, PLAYING, CLEAR, FAIL)
 
@@ -37,8 +38,10 @@ public:
     void ForceFail() { Decide(BlockConditionState::FAIL); }  // the player gives up
 
 private:
+    bool Counts(const Unit& unit) const;
     bool HasEnemyInside(int category = 0) const;  // 0: of any
     bool HasUnit(int id) const;
+    bool IsAlive(int id) const;
     bool IsDone(const ClearConditionDescriptor& condition) const;
     bool HaveWavesPassed(int category, bool& isEmpty) const;
     void Decide(BlockConditionState outcome);

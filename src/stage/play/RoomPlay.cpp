@@ -130,6 +130,7 @@ void RoomPlay::RemoveGimmicksOf(int blockId) {
 
 // With the last boss the fight is won. In a scene only its author ends one.
 void RoomPlay::OnUnitFalls(Unit& unit) {
+    if (unit.IsLocalPlayer()) return Floor().Outcome().EndRun();
     const auto fights = [](const auto& other) { return other && other->IsBoss() && !other->IsFallen(); };
     if (!unit.IsBoss() || Floor().IsEventMode() || std::ranges::any_of(Floor().Units(), fights)) return;
     Floor().PowerWordKill(unit, unit.BlockId());
@@ -184,6 +185,7 @@ void RoomPlay::ShowRoomClearPhase() {
     StageHud& hud = Floor().Hud();
     hud.ShowChallenge(isPlayed && road->ClearState()->HasTurnLimit(), inRoom && road->ClearState()->Skippable());
     if (std::exchange(_showsRoom, inRoom) != inRoom && Floor().IsDungeon()) hud.ShowMinimapAndQuests(!inRoom);
+    if (_giveUp && !inRoom) _giveUp->Close();
 }
 
 // What the quests hear of it
@@ -217,11 +219,11 @@ void RoomPlay::EnterBossRoom() {
 // Given up, and begun anew
 
 void RoomPlay::OnClickFailButton() {
-    Manager()->ShowAlertPopup({.title = Localized("FAIL"),
-                               .message = Localized("FAIL_MISSION"),
-                               .confirmStr = Localized("YES"),
-                               .cancelStr = Localized("NO"),
-                               .confirmCallback = engine::Bind(this, &RoomPlay::FailRoom)});
+    _giveUp = Manager()->ShowAlertPopup({.title = Localized("FAIL"),
+                                         .message = Localized("FAIL_MISSION"),
+                                         .confirmStr = Localized("YES"),
+                                         .cancelStr = Localized("NO"),
+                                         .confirmCallback = engine::Bind(this, &RoomPlay::FailRoom)});
 }
 
 bool RoomPlay::FailRoom() {
@@ -242,10 +244,15 @@ void RoomPlay::ResetRoom(GridRoom& room) {
     const bool isOutside = room.RoomEnterIndex && Floor().PlaceHero(*room.RoomEnterIndex);
     const auto units = Floor().Units();
     for (const auto& unit : units) {
-        if (!unit || unit == Hero() || unit->BlockId() != blockId) continue;
-        Floor().Grid().ReleaseGrid(*unit);
-        Floor().RemoveUnit(unit);
-        std::erase(Floor().BossList(), unit);
+        if (!unit || unit == Hero()) continue;
+        if (unit->BlockId() == blockId) {
+            Floor().Grid().ReleaseGrid(*unit);
+            Floor().RemoveUnit(unit);
+            std::erase(Floor().BossList(), unit);
+        } else if (isOutside && unit->IsAlive() && unit->IsSameTeam(Hero()) &&
+                   Floor().CheckIndoor(unit->x(), unit->y(), blockId)) {
+            Floor().PlaceUnit(*unit, Hero()->Cell());  // a companion comes along
+        }
     }
     RemoveGimmicksOf(blockId);
     Floor().Spawner().SpawnChallenge(room, false);

@@ -2,6 +2,7 @@
 
 #include "stage/StagePart.h"
 
+class AlertPopup;
 class BlockClearState;
 class CustomEvent;
 class GridRoad;
@@ -35,5 +36,6 @@ private:
     bool FailRoom();
 
     bool _showsRoom = false;           // the HUD has made way for a room's play
+    engine::Ref<AlertPopup> _giveUp;   // whether the player gives up
     int _reservedEnterBossRoomId = 0;  // entered, but the quests haven't heard of it yet
 };

@@ -94,28 +94,32 @@ void StageExits::SendDataToServer(bool background, std::string eventMessage) {
     UserlogManager& log = UserlogManager::Instance();
     // Without a callback: an exit that waits for the server already keeps its own.
     if (eventMessage.empty()) return log.SendToSyncUserlog(background);
-    _isLeaving = true;
-    const auto confirmed = [this, eventMessage = std::move(eventMessage)] { Run(Leave(eventMessage)); };
+    const auto confirmed = [this, eventMessage = std::move(eventMessage)] {
+        Manager()->State().SendEvent(eventMessage);
+    };
     log.SendToSyncUserlog(background, engine::Bind(this, confirmed));
 }
 
-// Who has beaten a boss takes the victory along.
-engine::Routine StageExits::Leave(std::string eventMessage) {
-    while (Floor().Outcome().IsBeingWon()) co_await engine::NextFrame();
-    Manager()->State().SendEvent(eventMessage);
+void StageExits::Leave(std::function<void()> way) {
+    _isLeaving = true;
+    _way = std::move(way);
 }
 
-// An exit waits for the server or a victory, shows a score, or fades. When none of that goes on any more, it has
-// failed.
+// Whoever leaves takes along what the last blow has won. Then an exit waits for the server, shows a score, or fades.
+// When none of that goes on any more, it has failed.
 void StageExits::CheckExit() {
-    _isLeaving = _isLeaving && (NetworkManager::Instance()->HasRequests() || Manager()->PopupCount() > 0 ||
-                                Floor().Outcome().IsBeingWon());
+    if (Floor().Outcome().IsOpen()) return;
+    if (const auto way = std::exchange(_way, nullptr)) return way();
+    _isLeaving = _isLeaving && (NetworkManager::Instance()->HasRequests() || Manager()->PopupCount() > 0);
 }
 
 // Out
 
 void StageExits::ExitStage() {
-    _isLeaving = true;
+    Leave([this] { GoOut(); });
+}
+
+void StageExits::GoOut() {
     switch (Floor().Desc()->_type) {
         case DungeonType::PVE:
             return GoToTown();
@@ -130,17 +134,18 @@ void StageExits::ExitStage() {
     }
 }
 
-void StageExits::GoToTown() {
-    Manager()->SetSetupJson(StageSetup::MakeSetupJson({.spotId = TOWN}));
-    SendDataToServer(false, "TOWN_PORTAL");
+void StageExits::GoToTown() { GoTo(StageSetup::MakeSetupJson({.spotId = TOWN}), "TOWN_PORTAL"); }
+
+void StageExits::GoTo(std::string setupJson, std::string eventMessage) {
+    Manager()->SetSetupJson(std::move(setupJson));
+    SendDataToServer(false, std::move(eventMessage));
 }
 
 // Where the hero came from: the map, or the pub. A boss run ends with its score.
 void StageExits::GoBack() {
     if (Floor().Mode() == StagePlayMode::BOSSRUN) return ShowBossRunScore();
-    const bool toPub = Floor().EnteredWith().Target().returnPub;
-    if (toPub) Manager()->SetSetupJson(StageSetup::MakeSetupJson({.spotId = PUB, .levelId = PUB_LEVEL}));
-    SendDataToServer(false, toPub ? "ENTER_STAGE" : "EXIT_STAGE");
+    if (!Floor().EnteredWith().Target().returnPub) return SendDataToServer(false, "EXIT_STAGE");
+    GoTo(StageSetup::MakeSetupJson({.spotId = PUB, .levelId = PUB_LEVEL}), "ENTER_STAGE");
 }
 
 void StageExits::OnPressBackButton() { AskToExit(); }
@@ -155,9 +160,10 @@ void StageExits::AskToExit() {
 }
 
 void StageExits::TownPortal() {
-    _isLeaving = true;
-    StopMusic();
-    GoBack();
+    Leave([this] {
+        StopMusic();
+        GoBack();
+    });
 }
 
 bool StageExits::OnEnterTownPortal(AlertPopup&) {
@@ -194,9 +200,15 @@ void StageExits::Refuse(const std::string& words) {
 }
 
 void StageExits::GoToFloor(const DungeonFloorDescriptor& floor, const Unit* hero) {
-    Manager()->SetSetupJson(StageSetup::MakeSetupJson(
-        {.spotId = Floor().Desc()->_id, .levelId = Floor().LevelDesc()->_id, .floorId = floor._id}, hero));
-    SendDataToServer(false, "CLEAR_STAGE");
+    Leave([this, &floor, hero = engine::Ref<const Unit>(hero)] {
+        GoTo(StageSetup::MakeSetupJson(
+                 {.spotId = Floor().Desc()->_id, .levelId = Floor().LevelDesc()->_id, .floorId = floor._id}, hero),
+             "CLEAR_STAGE");
+    });
+}
+
+void StageExits::EnterLevel(std::string setupJson) {
+    Leave([this, setupJson = std::move(setupJson)] { GoTo(setupJson, "ENTER_STAGE"); });
 }
 
 void StageExits::ExitDown() {
@@ -213,7 +225,7 @@ void StageExits::ExitDown() {
     }
     const DungeonLevelDescriptor* next = Floor().LevelDesc()->_nextLevel;
     if (!next) return AskToExit();
-    EnterLevelPopup::Open({.desc = Floor().Desc(), .levelDesc = next});
+    EnterLevelPopup::Open({.desc = Floor().Desc(), .levelDesc = next, .floor = &Floor()});
 }
 
 void StageExits::GiveFloorBonus() {
@@ -259,12 +271,13 @@ void StageExits::EnterNightmarePassage() { EnterPassage(2); }
 // Runs for points
 
 bool StageExits::SaveBossrunAndExit(AlertPopup&) {
-    _isLeaving = true;
+    Leave([this] { SaveBossrun(); });
+    return true;
+}
+
+void StageExits::SaveBossrun() {
     const DungeonFloorDescriptor* next = Floor().LevelDesc()->FindNextFloor(Floor().FloorDesc());
-    if (!next || !Hero() || !Hero()->IsAlive()) {
-        ShowBossRunScore();
-        return true;
-    }
+    if (!next || !Hero() || !Hero()->IsAlive()) return ShowBossRunScore();
     StopMusic();
     GiveFloorBonus();
     const EgoPlayer& account = EgoPlayer::Instance();
@@ -290,12 +303,13 @@ bool StageExits::SaveBossrunAndExit(AlertPopup&) {
                                          {"hp", Hero()->Hp()},
                                          {"buff_ids", lasting}},
                                         engine::Bind(this, saved));
-    return true;
 }
 
-void StageExits::ReportBossRun(bool continuing) {
-    EgoPlayer::Instance().SendToSubmitRanking(Board(Ranking::BOSSRUN_RANKING_FIGHTER, Ranking::BOSSRUN_RANKING_ARCHER),
-                                              BossRun::Instance().CurrentScore(), {}, {}, true, continuing);
+void StageExits::ReportScore(bool continuing) {
+    const Ranking board = Floor().Mode() == StagePlayMode::BOSSRUN
+                              ? Board(Ranking::BOSSRUN_RANKING_FIGHTER, Ranking::BOSSRUN_RANKING_ARCHER)
+                              : Board(Ranking::ARENA_RANKING_FIGHTER, Ranking::ARENA_RANKING_ARCHER);
+    EgoPlayer::Instance().SendToSubmitRanking(board, BossRun::Instance().CurrentScore(), {}, {}, true, continuing);
 }
 
 void StageExits::ShowBossRunScore() {

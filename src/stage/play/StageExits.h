@@ -1,7 +1,7 @@
 #pragma once
 
+#include <functional>
 #include <string>
-#include <string_view>
 
 #include "stage/StagePart.h"
 
@@ -9,12 +9,12 @@ class AlertPopup;
 class DungeonFloorDescriptor;
 
 // The ways off a floor: stairs, passages, portals and the back key, and the scores that end a run for points. None is
-// taken before the server has confirmed what was done here.
+// taken before all is decided that was begun here, and the server has confirmed it.
 class StageExits final : public StagePart {
 public:
     bool IsLeaving() const { return _isLeaving; }
-    void CheckExit();  // each frame: one that has failed is no longer under way
-    // Sends the user log. With a message for the scenes it is an exit, which the server's yes completes.
+    void CheckExit();  // at the end of each frame
+    // Sends the user log, and then, if the server says yes, a message to the scenes.
     void SendDataToServer(bool background, std::string eventMessage);
 
     // Out of the dungeon.
@@ -26,21 +26,22 @@ public:
     // To another floor.
     void UseStairs();  // whatever the hero stands on. Who has fallen stays
     void ExitDown();
+    void EnterLevel(std::string setupJson);  // the next one
     void GotoFloor(int floorId);
     void EnterHardPassage();
     void EnterNightmarePassage();
 
     // Runs for points: the score, then the ranking, then out.
-    void ShowBossRunScore();
-    void ReportBossRun(bool continuing);  // its score so far, with nothing to see
-    void ShowSurvivalScore();
+    void ReportScore(bool continuing);  // so far, with nothing to see
     bool SaveBossrunAndExit(AlertPopup& popup);
 
 private:
-    engine::Routine Leave(std::string eventMessage);
+    void Leave(std::function<void()> way);  // as soon as nothing can be won here any more
     void AskToExit();
+    void GoOut();
     void GoBack();
     void TownPortal();
+    void GoTo(std::string setupJson, std::string eventMessage);  // whatever the next scene is to begin with
 
     void Refuse(const std::string& words);
     void GoToFloor(const DungeonFloorDescriptor& floor, const Unit* hero = nullptr);  // a hero keeps wounds and all
@@ -50,10 +51,14 @@ private:
     void EnterPassage(int passageLevel);
 
     void GiveFloorBonus();
+    void SaveBossrun();
+    void ShowBossRunScore();
+    void ShowSurvivalScore();
     void ExitStage_BossRun();
     void ExitStage_Survival();
     void OnCloseRankingPopup();
 
     bool _isLeaving = false;
+    std::function<void()> _way;                            // that waits to be taken
     bool _floorCounted = false, _floorBonusGiven = false;  // once, however often the player tries to leave
 };

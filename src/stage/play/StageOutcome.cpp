@@ -43,16 +43,28 @@ using DungeonType = DungeonDescriptor::DungeonType;
 
 constexpr float ZOOM_IN = -200, ZOOM_OUT = 40;          // degrees a second
 constexpr float SLOW_MOTION = 0.01f, LAST_BLOW = 1.5f;  // real seconds
-constexpr float LONGEST_DEATH = 5;                      // seconds
 constexpr int EXIT_PORTAL = 100200011;
 constexpr int RESURRECTION_EFFECT = 32;
 constexpr int STONES = 4;  // that bury a hero
+
+bool IsFalling(const Unit& unit) { return unit.State().IsCurrentState(Unit::States::DIE); }
 
 }  // namespace
 
 void StageOutcome::Become(StageClearState state) {
     _clearState = state;
     engine::log::Info("-> StageClearState." + EnumName(state));
+}
+
+bool StageOutcome::IsOpen() const {
+    const bool sceneFollows = _clearState == StageClearState::NOT_CLEAR && Floor().Story().HasReservedEvent();
+    return !Floor().Phase().IsCurrentState(StageInstance::States::Control) || IsSomebodyFalling() || IsBeingWon() ||
+           sceneFollows;
+}
+
+bool StageOutcome::IsSomebodyFalling() const {
+    return std::ranges::any_of(Floor().Units(),
+                               [this](const auto& unit) { return unit && unit != Hero() && IsFalling(*unit); });
 }
 
 // A block is decided
@@ -89,7 +101,7 @@ void StageOutcome::WinRoom(GridRoom& room, int score) {
     if (Floor().Mode() != StagePlayMode::BOSSRUN) return;
     run.AddClearRoom();
     run.AddScore(score);
-    Floor().Exits().ReportBossRun(true);
+    Floor().Exits().ReportScore(true);
 }
 
 void StageOutcome::WinBossRoom(const GridRoom& room) {
@@ -111,7 +123,10 @@ void StageOutcome::WinBossRoom(const GridRoom& room) {
 void StageOutcome::LoseRoom(const GridRoom& room) {
     if (!Floor().IsDungeon()) return;
     if (!room.ClearState()->Die()) return Floor().Atmosphere().PlayMusic();
-    if (Floor().Mode() != StagePlayMode::COLLAPSE) return ShowResurrection();
+    if (Floor().Mode() != StagePlayMode::COLLAPSE) {
+        EndRun();
+        return ShowResurrection();
+    }
     Become(StageClearState::FAIL);
     Run(DungeonCollapseDeadEffect_Coroutine());
 }
@@ -160,9 +175,9 @@ engine::Routine StageOutcome::PlayBossCinema_Coroutine(GridRoom* room) {
 }
 
 engine::Routine StageOutcome::ShowBossRoomPopup(GridRoom* room) {
-    // The last of the fallen may have done a quest, whose banner is read first.
+    // The last one may still fall, if there is no turn left, and do a quest, whose banner is read first.
     const engine::Ref<engine::Object> banner = SceneManagerGame::Instance()->QuestPopup();
-    while (banner && banner->Active()) co_await engine::NextFrame();
+    while (IsSomebodyFalling() || (banner && banner->Active())) co_await engine::NextFrame();
     const auto& bosses = Floor().LevelDesc()->_bossInfos;
     const auto boss = std::ranges::find(bosses, room->Desc()->_bossInfoId, &DungeonBossInfoDescriptor::_id);
     const BossRoomPopup::Room shown{
@@ -220,10 +235,7 @@ engine::Routine StageOutcome::PlayClearPhase_Coroutine() {
 engine::Routine StageOutcome::AwaitVictory() {
     const StageStory& story = Floor().Story();
     while (Floor().Camera().Zoom(ZOOM_OUT)) co_await engine::NextFrame();
-    const auto falls = [this](const auto& unit) { return unit && unit != Hero() && unit->IsFallen(); };
-    for (float waited = 0; !story.IsPlaying() && waited < LONGEST_DEATH && std::ranges::any_of(Floor().Units(), falls);
-         waited += engine::Clock::Current().Delta())
-        co_await engine::NextFrame();
+    while (!story.IsPlaying() && IsSomebodyFalling()) co_await engine::NextFrame();
     if (_clearState != StageClearState::PRE_CLEAR) co_return;
     Become(StageClearState::NOT_CLEAR);
     if (!story.IsPlaying()) Floor().Atmosphere().PlayMusic();
@@ -245,6 +257,12 @@ engine::Routine StageOutcome::DungeonCollapseDeadEffect_Coroutine() {
     ActorActionDie::Kill(*Hero());
     co_await engine::Seconds(2);
     if (_clearState == StageClearState::FAIL) ShowResurrection();
+}
+
+// Nobody gets up there, nor by closing the game now.
+void StageOutcome::EndRun() {
+    if (Floor().Mode() == StagePlayMode::BOSSRUN || Floor().Mode() == StagePlayMode::SURVIVAL)
+        Floor().Exits().ReportScore(false);
 }
 
 bool StageOutcome::IsOfferingResurrection() const {
@@ -270,15 +288,12 @@ void StageOutcome::ShowResurrection() {
 
 engine::Routine StageOutcome::ShowResurrectionPopup(bool enable) {
     _playingResurrection = true;
-    StageExits& exits = Floor().Exits();
-    const bool isBossRun = Floor().Mode() == StagePlayMode::BOSSRUN;
-    // Who goes is offered nothing, unless the exit fails.
-    while (exits.IsLeaving()) co_await engine::NextFrame();
-    if (isBossRun) exits.ReportBossRun(false);  // nobody gets up here, nor by closing the game now
     co_await engine::Seconds(1);
-    while (exits.IsLeaving()) co_await engine::NextFrame();
+    // Who goes is offered nothing, unless the exit fails. Who falls must lie before he can get up.
+    while (Floor().Exits().IsLeaving() || IsFalling(*Hero())) co_await engine::NextFrame();
     _playingResurrection = false;
     if (!Manager()) co_return;
+    Manager()->CloseQuestions();  // whether to leave, or what else the hero was asked
 
     const GridRoom* room = RoomAroundHero();
     ResurrectionPopup::Offer offer{.currentStage = &Floor(),
@@ -286,12 +301,8 @@ engine::Routine StageOutcome::ShowResurrectionPopup(bool enable) {
                                    .tipDesc = room && room->ClearState() ? room->ClearState()->TipDescNo() : 0,
                                    .enable = enable,
                                    .anew = RoomToRepeat() != nullptr};
-    if (isBossRun) {
-        offer.cancel = engine::Bind(&exits, &StageExits::ShowBossRunScore);
-    } else {
-        offer.cancel = engine::Bind(this, &StageOutcome::OnClickCancelResurrection);
-        offer.confirm = engine::Bind(this, &StageOutcome::OnClickConfirmResurrection);
-    }
+    offer.cancel = engine::Bind(this, &StageOutcome::OnClickCancelResurrection);
+    offer.confirm = engine::Bind(this, &StageOutcome::OnClickConfirmResurrection);
     OpenPopupWith<ResurrectionPopup>(*Manager(),
                                      {.smartClose = false, .categoryId = SceneManagerGame::RESURRECTION_CATEGORY},
                                      "Prefab/UI/ResurrectionPopup", std::move(offer));

@@ -23,12 +23,14 @@ public:
         using enum StageClearState;
         return _clearState == PRE_CLEAR || _clearState == CLEAR_POPUP || _clearState == CLEAR_EVENT;
     }
+    bool IsOpen() const;  // what has been done isn't over: a turn, a fall, a victory, or the scene that follows
     int WaveCount() const { return _waveCount; }  // that the hero has survived
     bool IsOfferingResurrection() const;          // or about to
 
     void OnLevelClear(CustomEvent& event);  // a block is decided
     void MeetBoss(GridRoom& room);
     void PowerWordKill(int blockId);  // the last boss has fallen there
+    void EndRun();                    // one for points: the hero falls
     void OnBossRoomPopupClosed();
     void ShowResurrection();
     void ResumeClearState();  // when the floor is on top again
@@ -39,6 +41,7 @@ private:
     void WinBossRoom(const GridRoom& room);
     void LoseRoom(const GridRoom& room);
     void KillAllEnemyUnit(int blockId);
+    bool IsSomebodyFalling() const;  // but for the hero
 
     engine::Routine PlayBossCinema_Coroutine(GridRoom* room);
     engine::Routine PlayClearPhase_Coroutine();

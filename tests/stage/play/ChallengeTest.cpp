@@ -104,6 +104,7 @@ TEST_P(Demands, AreMetByDeeds) {
 
 // How a room with three turns ends, turn after turn. Each letter is something that happens before the turn ends:
 //   .  nothing    k  the slime is killed    o  it runs out of the room    t  Tam dies
+//   K and T  they still fall when the last turn ends
 struct Course {
     const char *name, *terms, *script;
     std::vector<std::string> told;
@@ -117,14 +118,15 @@ INSTANTIATE_TEST_SUITE_P(
         Course{"TurnsRunOut", "turn=\"3\">", "...", lost, Outcome::FAIL},
         Course{"NobodyHurries", ">", "......", {}, Outcome::PLAYING},
         Course{"AllAreDead", "turn=\"3\">", "..k", won, Outcome::CLEAR},
+        Course{"TheLastOneFalls", "turn=\"3\">", ".K.", won, Outcome::CLEAR},
         Course{"AllHaveFled", "turn=\"3\">", "o", won, Outcome::CLEAR},
         Course{"OneIsEnough", R"(turn="3"> <a type="DESTROYPROP" method="0" value="1"/>)", ".", won, Outcome::CLEAR},
         Course{"BothAreNeeded", R"(turn="3"> <a type="DESTROYPROP" method="1" value="1"/>)", ".k", won, Outcome::CLEAR},
         Course{"NothingWillDo", R"(turn="3"> <a type="SAVEME" method="2"/>)", "k..", lost, Outcome::FAIL},
         Course{"TamHoldsOut", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", "...", won, Outcome::CLEAR},
         Course{"TamDies", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", ".t", lost, Outcome::FAIL},
-        Course{"TamDiesLast", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", "..t", lost,
-               Outcome::FAIL}),
+        Course{"TamDiesLast", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", "..t", lost, Outcome::FAIL},
+        Course{"TamFalls", R"(turn="3"> <a type="SAVEACTOR" method="1" value="1331"/>)", "T", lost, Outcome::FAIL}),
     [](const auto& course) { return std::string(course.param.name); });
 
 TEST_P(Courses, EndOnce) {
@@ -135,6 +137,8 @@ TEST_P(Courses, EndOnce) {
         if (letter == 'k') stage.RemoveUnit(&slime);
         if (letter == 'o') slime.SetCell(100, 0);
         if (letter == 't') stage.RemoveUnit(&tam);
+        if (letter == 'K') slime.State().SendEvent("DEAD");
+        if (letter == 'T') tam.State().SendEvent("DEAD");
         EndTurn(state);
     }
     EXPECT_EQ(state.CurrentBlockCondition(), GetParam().outcome);

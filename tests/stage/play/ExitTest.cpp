@@ -3,6 +3,8 @@
 #include "account/BossRun.h"
 #include "account/RecordManager.h"
 #include "account/log/UserlogManager.h"
+#include "account/quests/EventQuestTrigger.h"
+#include "account/quests/QuestManager.h"
 #include "actors/Abnormality.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/Walking.h"
@@ -10,6 +12,8 @@
 #include "data/world/DungeonDescriptor.h"
 #include "shell/net/NetworkManager.h"
 #include "stage/hud/BossRoomPopup.h"
+#include "stage/map/GridRoom.h"
+#include "stage/map/StageGrid.h"
 #include "stage/play/StageExits.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
@@ -33,6 +37,7 @@ public:
         ASSERT_TRUE(Until([&] { return Shows(popup); })) << popup;
         Pass(0.4f);
         Look(popup);
+        if (!Floor()->Exits().IsLeaving()) LastBlow();
         Tap(std::string(popup) + "/Background/" + button);
     }
     void Leave() {
@@ -55,12 +60,22 @@ public:
                 for (const GridCell from : floor.GetNearEmptyGrids({.x = x, .y = y})) {
                     if (map.GetCollision(from.x, from.y) == exit || !floor.TryAcquireGrid(hero, from)) continue;
                     StandOnCell(hero);
+                    LastBlow();
                     return Walker().Step(floor, hero.GetDirectionTo(x, y));
                 }
             }
         FAIL() << "no such exit";
     }
     void GoDown() { StepOn(GridCell::END, 7); }
+    // Whoever is struck down now, if anybody is to be, still falls when the hero goes.
+    void LastBlow() {
+        const GridCell hero = Floor()->Player()->Cell();
+        if (victim == 0) return;
+        ActorActionDie::Kill(*Floor()->AddUnit({.id = victim, .x = hero.x, .y = hero.y}), Floor()->Player());
+        ++felled;
+    }
+
+    int victim = 0, felled = 0;
 
     GameServerFixture server;
 };
@@ -115,7 +130,11 @@ const Exit exits[] = {
      },
      "Stage",
      {1101, 30, 1}},
-    {"TheHardPassage", first, [](Exits& game) { game.Floor()->EnterHardPassage(); }, "Stage", {1101, 10, 11}},
+    {"TheHardPassage",
+     first,
+     [](Exits& game) { game.LastBlow(), game.Floor()->EnterHardPassage(); },
+     "Stage",
+     {1101, 10, 11}},
     {"TheExit", {1101, 20, 1}, [](Exits& game) { game.Leave(); }, "World"},
     {"TheExitToThePub", {1101, 10, 11, 0, true}, [](Exits& game) { game.Leave(); }, "Stage", {8001, 10, 1}},
     {"TheGallery", {2001, 1, 1}, [](Exits& game) { game.Leave(); }, "Town"},
@@ -129,10 +148,16 @@ INSTANTIATE_TEST_SUITE_P(By, WaysOut, testing::ValuesIn(exits),
 
 TEST_P(WaysOut, LeadSomewhere) {
     const auto& [name, from, leave, scene, to] = GetParam();
+    constexpr int QUEST = 3005, WANTED = 2103;
+    account.Trigger().Setup({{"event_switch", {{{"id", 1}, {"count", 1}}}}}, account.Quest());  // the opening is over
+    account.Quest().AddQuest(QUEST);
+    victim = WANTED;
     const engine::Ref<StageInstance> floor = Enter(from);
     ASSERT_TRUE(floor);
     leave(*this);
     ASSERT_TRUE(Until([&] { return !floor; }));
+    EXPECT_GT(felled, 0);
+    EXPECT_EQ(account.Quest().ProgressDict().Get(QUEST)->Count(1), felled) << "what the last blow has done counts";
     Pass(2);
     EXPECT_EQ(manager->State().ActiveStateName(), scene);
     EXPECT_EQ(manager->CurrentScene()->Host().Name(), scene);
@@ -196,7 +221,7 @@ TEST_F(Exits, OfABossRunKeepItForAnotherDay) {
     AlertPopup& question = Make("Question").Add<AlertPopup>();
     server.Cause({.message = "bossrun_save", .change = {{"is_success", false}}});
     floor->Exits().SaveBossrunAndExit(question);
-    ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }));
+    ASSERT_TRUE(Until([&] { return !floor->Exits().IsLeaving(); }));
     EXPECT_EQ(run.SavedRun().startFloorId, 0) << "refused: the hero stays";
     EXPECT_TRUE(floor);
 
@@ -220,6 +245,31 @@ TEST_F(Exits, TakeTheVictoryAlong) {
     floor->Exits().ExitStage();
     ASSERT_TRUE(Until([&] { return readOn() && !floor; }));
     EXPECT_TRUE(account.Record().IsLevelCleared(1101, 10));
+}
+
+TEST_F(Exits, LetAWaveEndThatHasFallen) {
+    const StageInstance& floor = *Enter({.spotId = 3001, .levelId = 1, .floorId = 1});
+    GridRoom& ring = floor.CurrentMap()->Rooms().front();
+    Floor()->SkipTurn();
+    ASSERT_TRUE(Until([&] { return ring.IsPlayed() && floor.MayPlayerAct(); }));
+    for (const SpawnDescriptor& wave :
+         TableManager::Instance().FindPlatformingData(ring.PlatformingSetId())->_spawnUnitList)
+        ring.AddSpawnCount(SpawnDescriptor::Type::UNIT, wave._id);
+    for (const auto& unit : StageInstance::Actors<Unit>(floor.Units()))
+        if (unit != floor.Player()) ActorActionDie::Kill(*unit);
+    Leave();
+    ASSERT_TRUE(Until([&] { return Shows("DungeonResultPopup(Clone)"); }));
+    EXPECT_EQ(manager->UIRoot()->Part<ui::Label>("DungeonResultPopup(Clone)/Background/FloorValue").Text(), "1");
+}
+
+// "Leave?" below the offer to get up couldn't be answered.
+TEST_F(Exits, AskNobodyWhoHasFallen) {
+    StageInstance& floor = *Enter(first);
+    CustomEvent back;
+    floor.OnPressBackButton(back);
+    ActorActionDie::Kill(*floor.Player());
+    ASSERT_TRUE(Until([&] { return Shows("ResurrectionPopup(Clone)"); }));
+    EXPECT_EQ(manager->PopupCount(), 1);
 }
 
 TEST_F(Exits, WaitForTheServer) {

@@ -12,6 +12,7 @@
 #include "stage/play/BlockClearState.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
+#include "support/RestServer.h"
 #include "support/Touch.h"
 #include "support/Walker.h"
 #include "units/Gimmick.h"
@@ -80,6 +81,7 @@ public:
                     asked = offer->Part<ui::Label>("Background/QuestionLabel").Text(), offer->Send("OnClickConfirm");
         }
     }
+    bool HasBossPopup() const { return manager->UIRoot()->Find("BossRoomPopup(Clone)"); }
     bool Shows(const char* part) const { return floor->StageUI()->Part(part).Active(); }
     static std::string Music() { return SoundManager::Instance()->CurrentBGM(); }
     std::string Victory() {
@@ -114,6 +116,17 @@ const Way ways[] = {
     {"TheBossShowsItself", [](Outcomes& game) { game.MeetBoss(); }, BOSS_CINEMA, NOT_CLEAR, 1},
     {"TheBossFalls", [](Outcomes& game) { game.MeetBoss(), game.Watch(8), game.KillBoss(); }, PRE_CLEAR, POST_CLEAR, 2,
      1},
+    {"TheBossFallsInTheLastTurn",
+     [](Outcomes& game) {
+         game.MeetBoss();
+         game.Watch(8);
+         game.BossRoom().ClearState()->SetTurnCount(1);
+         game.KillBoss();
+         game.EndTurn();
+         EXPECT_TRUE(game.floor->BossList().front()->IsFallen());
+         EXPECT_FALSE(game.HasBossPopup()) << "in the middle of that";
+     },
+     CLEAR_POPUP, POST_CLEAR, 2, 1},
     {"TheBossFallsToPoison",
      [](Outcomes& game) {
          game.MeetBoss();
@@ -183,6 +196,16 @@ const Way ways[] = {
          room.ClearState()->ForceFail();
      },
      FAIL, NOT_CLEAR, 0, 0, 1},
+    {"TheHeroFallsWhenTheRoomIsLost",
+     [](Outcomes& game) {
+         game.Start({.spotId = 1101, .levelId = 15, .floorId = 1});
+         game.GoInto(game.BossRoom());
+         game.Watch(1);
+         game.BossRoom().ClearState()->ForceFail();
+         game.Pass(0.9f);
+         ActorActionDie::Kill(*game.hero);
+     },
+     NOT_CLEAR, NOT_CLEAR, 1, 0, 1},
     {"TheHeroGetsUpWhileTheBossFalls",
      [](Outcomes& game) {
          game.MeetBoss();
@@ -250,6 +273,26 @@ TEST_F(Outcomes, ResurrectionStartsARoomAnewIfItSaysSo) {
     EXPECT_TRUE(Shows("TurnCountLabel"));
 }
 
+// Those in a room that hasn't begun don't defend themselves.
+TEST_F(Outcomes, ARoomThatStartsAnewWaitsForTheHeroAndForHisMoth) {
+    constexpr int MOTH = 10000;
+    MeetBoss();
+    Watch(8);
+    Unit& moth = *floor->AddUnit({.id = MOTH, .team = ActorTeam::PLAYER, .x = hero->x(), .y = hero->y(), .level = 5});
+    moth.SetBlockId(hero->BlockId());
+    ActorActionDie::Kill(*hero);
+    Watch(5);
+    const int room = BossRoom().BlockInstanceId;
+    EXPECT_FALSE(floor->CheckIndoor(*hero, room));
+    EXPECT_FALSE(floor->CheckIndoor(moth, room));
+
+    const Unit& boss = *floor->BossList().front();
+    ASSERT_TRUE(floor->TryAcquireGrid(moth, floor->GetNearEmptyGrids({.x = boss.x(), .y = boss.y()}).front()));
+    for (int turns = 0; turns < 5; ++turns) EndTurn();
+    EXPECT_EQ(boss.Hp(), boss.MaxHp());
+    EXPECT_TRUE(moth.IsAlive());
+}
+
 TEST_F(Outcomes, TheButtonToGiveUpHasTheMinimapsPlaceWhileThereIsSomethingToGiveUp) {
     Start({.spotId = 1101, .levelId = 10, .floorId = 1});
     const auto shown = [&] {
@@ -272,6 +315,36 @@ TEST_F(Outcomes, TheButtonToGiveUpHasTheMinimapsPlaceWhileThereIsSomethingToGive
     EXPECT_EQ(shown(), "map");
     EXPECT_FALSE(Shows("TurnCountLabel"));
     EXPECT_TRUE(Walker::DoorOf(Room(LEVERS)).IsIn(Gimmick::States::ACTIVE));
+}
+
+TEST_F(Outcomes, NobodyCanGiveUpWhatIsWon) {
+    Start({.spotId = 1101, .levelId = 10, .floorId = 1});
+    GoInto(Room(LEVERS));
+    Tap("StageUI(Clone)/FailButton");
+    Pass(0.4f);
+    EXPECT_EQ(manager->PopupCount(), 1);
+    for (const auto& gimmick : floor->Gimmicks())
+        if (gimmick->BlockId() == Room(LEVERS).BlockInstanceId) gimmick->State().SendEvent("ACTIVATE");
+    Empty(Room(LEVERS));
+    ASSERT_EQ(Room(LEVERS).ClearState()->CurrentBlockCondition(), BlockConditionState::CLEAR);
+    EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+// Closing the game now wouldn't bring it back.
+TEST_F(Outcomes, ARunForPointsEndsAsTheHeroFalls) {
+    const RestServer server{[](const Json&) { return RestServer::Reply{}; }};
+    NetworkManager::Instance()->SetApiServerUrl(server.Url());
+    for (const int dungeon : {1301, 3001}) {
+        Start({.spotId = dungeon, .levelId = 1, .floorId = 1});
+        const auto before = server.Requests().size();
+        ActorActionDie::Kill(*hero);
+        Pass(0.1f);
+        NetworkManager::Instance()->SendTheRest(std::chrono::seconds(2));
+        const auto requests = server.Requests();
+        const auto handsIn = [](const std::string& request) { return request.starts_with("submit_ranking"); };
+        EXPECT_EQ(std::count_if(requests.begin() + before, requests.end(), handsIn), 1) << dungeon;
+        Leave();
+    }
 }
 
 TEST_F(Outcomes, ARoomTellsItsTaskOnce) {

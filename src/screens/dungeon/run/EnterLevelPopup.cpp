@@ -16,6 +16,7 @@
 #include "screens/dungeon/run/BootyInfoPopup.h"
 #include "shell/OpenPopup.h"
 #include "stage/StageInstance.h"
+#include "stage/play/StageExits.h"
 
 using engine::Bind;
 using engine::Localized;
@@ -101,7 +102,7 @@ void EnterLevelPopup::OnClickBootyInfoButton() { OpenPopup<BootyInfoPopup>("Boot
 
 const char* EnterLevelPopup::Refusal() const {
     const EgoPlayer& player = EgoPlayer::Instance();
-    const auto& [dungeon, level] = *_target;
+    const auto& [dungeon, level, from] = *_target;
     if (!Admits(dungeon->_class)) return "CANNOT_ENTER_INVALID_CLASS";
     if (!level) return nullptr;
     if (level->_prevLevel && !player.Record().IsLevelCleared(dungeon->_id, level->_prevLevel->_id))
@@ -161,7 +162,9 @@ void EnterLevelPopup::EnterMine() {
 // The change of scene closes the sheet.
 void EnterLevelPopup::EnterDungeonLevel(int floorId, const Json* jsonObj) {
     SoundManager::Instance()->PlaySound("Sound/UI/dungeon_enter");
-    Manager()->SetSetupJson(StageInstance::MakeSetupJson(
-        {.spotId = _target->desc->_id, .levelId = _target->levelDesc->_id, .floorId = floorId}, nullptr, jsonObj));
+    std::string setupJson = StageInstance::MakeSetupJson(
+        {.spotId = _target->desc->_id, .levelId = _target->levelDesc->_id, .floorId = floorId}, nullptr, jsonObj);
+    if (StageInstance* floor = _target->floor) return floor->Exits().EnterLevel(std::move(setupJson));
+    Manager()->SetSetupJson(std::move(setupJson));
     Manager()->State().SendEvent("ENTER_STAGE");
 }

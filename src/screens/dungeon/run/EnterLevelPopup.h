@@ -6,6 +6,7 @@
 
 class DungeonDescriptor;
 class DungeonLevelDescriptor;
+class StageInstance;
 
 // The sheet through which the player enters a level of a dungeon: what waits there, and whether the hero may go.
 class EnterLevelPopup final : public PopupBase {
@@ -15,6 +16,7 @@ public:
     struct Target {
         const DungeonDescriptor* desc = nullptr;
         const DungeonLevelDescriptor* levelDesc = nullptr;  // none for a dungeon without levels
+        engine::Ref<StageInstance> floor = nullptr;         // from whose last stairs the hero comes, if from any
     };
     static void Open(Target target);
     void Setup(Target target) { _target = target; }
