@@ -35,6 +35,10 @@ void RepeatButton::OnFrame() {
     }
 }
 
+void RepeatButton::OnDisable() {
+    if (_isPressed) OnPress(false);
+}
+
 void RepeatButton::Act() {
     if (_sprite) _sprite->SetColor({1, 1, 1, 1});
     ++_count;

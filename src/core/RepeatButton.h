@@ -20,6 +20,7 @@ public:
     void OnStart() override;
     void OnPress(bool pressed) override;
     void OnFrame() override;
+    void OnDisable() override;  // lets go: nobody would tell a hidden button of the finger
 
 private:
     void Act();

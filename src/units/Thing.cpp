@@ -40,8 +40,7 @@ void Thing::LazyInit() {
 
 void Thing::UpdateVisibility() {
     const StageInstance* stage = CurrentStage();
-    if (!stage || !stage->CameraGridPos() || *stage->CameraGridPos() == _cameraPos) return;
-    _cameraPos = *stage->CameraGridPos();
+    if (!stage || !stage->CameraGridPos()) return;
     const bool show = IsShow();
     if (show) LazyInit();
     for (engine::Object* part : {_modelObj.Get(), _nameObj.Get(), Host().Find("Effect")})

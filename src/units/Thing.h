@@ -24,5 +24,4 @@ protected:
 
 private:
     std::shared_ptr<engine::Template> _modelTemplate;
-    GridCell _cameraPos{-1, -1};  // for which its visibility was last decided
 };

@@ -611,6 +611,11 @@ TEST_F(Thumb, ChoosesTheTargetOfTheButton) {
     Pass(0.1f);
     Finger::Up();
     EXPECT_LT(hero().x(), x);
+
+    ASSERT_TRUE(isMarked(chosen, 135) || isMarked(chosen, 136));
+    EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", 0}}});
+    Pass(0.1f);
+    EXPECT_FALSE(isMarked(chosen, 135) || isMarked(chosen, 136)) << "the thumb alone has no target";
 }
 
 TEST_F(Thumb, TakesAnUnknownWayToSteerForTheFirst) {

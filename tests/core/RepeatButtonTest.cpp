@@ -64,6 +64,16 @@ TEST_F(RepeatButtons, FollowAFingerThatSlides) {
     EXPECT_EQ(Told(), "");
 }
 
+TEST_F(RepeatButtons, LetGoWhenTheyAreHidden) {
+    Finger::Down(Finger::MiddleOf(*pad.Find("Up")));
+    pad.SetActive(false);
+    EXPECT_EQ(Told(), "up1 stop1 ");
+    Finger::Up();
+    pad.SetActive(true);
+    Pass(0.5f);
+    EXPECT_EQ(Told(), "");
+}
+
 TEST_F(RepeatButtons, LetGoOfTwoFingersThatZoom) {
     const vec2 up = Finger::MiddleOf(*pad.Find("Up"));
     Finger::Down(up);

@@ -152,6 +152,7 @@ protected:
         Touch(Ui(SHOP + "ChatWindow/UpgradeButton"));
         See("upgrade");
         EXPECT_NE(ReadLabel(Screen().Part("Background/Material/Slots").Child(0)->Part("NameLabel")), "");
+        Pass(0.4f);  // reads what it costs
         Press("UpgradeButton");
         Watch("building");
         See("built");

@@ -194,7 +194,9 @@ TEST_F(Chats, AsksForTheRulesAndAName) {
     choose("Maren");
     ASSERT_TRUE(Until([&] { return player.Name() == "Maren"; }));
     EXPECT_FALSE(Part("ChatHudFull")->Active());
+    GlobalConfiguration::SetLocalization("Korean");
     Tap("ChatButton");
+    EXPECT_EQ(Text("ChatButton/InputField/Label"), engine::Localized("CHATTING_HINT"));
     EXPECT_TRUE(Part("ChatHudFull")->Active());
 }
 

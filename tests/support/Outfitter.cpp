@@ -291,6 +291,7 @@ void Outfitter::Upgrade(int shopId) {
     const auto isThere = [](const CraftMaterialDescriptor& need) { return OwnedCount(need) >= need._itemCount; };
     if (!step || !std::ranges::all_of(step->_needItems, isThere)) return;
     Touch(Screen().Part("ChatWindow/UpgradeButton"));
+    Settle();  // reads what it costs
     Press("UpgradeButton");
     EXPECT_NE(ShopLevel::Of(shopId).row, step) << "the builders didn't come";
 }

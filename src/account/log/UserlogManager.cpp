@@ -57,18 +57,23 @@ int UserlogManager::UnconfirmedCount(std::int64_t instanceId) const {
 }
 
 void UserlogManager::SendToSyncUserlog(bool background, ResultDelegate successFunc) {
-    if (!HasAnyUserlogs()) return successFunc({});
-    const auto answered = [this, successFunc](const Json& reply) { return OnRecvUserlogSync(reply, successFunc); };
-    NetworkManager::Instance()->SendApi(MergeUserlogsAndMakeJson(), engine::Bind(this, answered),
-                                        {.background = background});
+    if (HasAnyUserlogs())
+        NetworkManager::Instance()->SendApi(MergeUserlogsAndMakeJson(),
+                                            engine::Bind(this, &UserlogManager::OnRecvUserlogSync),
+                                            {.background = background});
+    else if (_sendingGroups.empty() || !successFunc)
+        return successFunc({});
+    else if (!background)
+        NetworkManager::Instance()->AwaitAll();
+    _sendingGroups.back().confirmed.Add(std::move(successFunc));
 }
 
 Json UserlogManager::MergeUserlogsAndMakeJson() {
     UserlogBatch batch;
     std::for_each(_userlogs.begin() + _sendingUserlogSize, _userlogs.end(),
                   [&](const Userlog& log) { batch.Merge(log); });
-    _sendingGroups.push_back(GetSendableUserlogSize());
-    _sendingUserlogSize += _sendingGroups.back();
+    _sendingGroups.push_back({GetSendableUserlogSize(), {}});
+    _sendingUserlogSize += _sendingGroups.back().size;
 
     Json request = batch.MakeJson(_announcedItems);
     const EgoPlayer& player = EgoPlayer::Instance();
@@ -87,19 +92,19 @@ Json UserlogManager::MergeUserlogsAndMakeJson() {
 
 // A "no" has the same request offered again, a little later, and in the end the player is asked: the log must not have
 // a gap. Its lines stay where they are meanwhile.
-bool UserlogManager::OnRecvUserlogSync(const Json& respObj, const ResultDelegate& successFunc) {
+bool UserlogManager::OnRecvUserlogSync(const Json& respObj) {
     if (!JsonHelper::IsSuccess(respObj)) {
         DebugError("message [userlog_sync] fail");
         return false;
     }
-    const int confirmed = _sendingGroups.front();
+    const SendingGroup group = std::move(_sendingGroups.front());
     _sendingGroups.pop_front();
-    _sendingUserlogSize -= confirmed;
-    _userlogs.erase(_userlogs.begin(), _userlogs.begin() + confirmed);
+    _sendingUserlogSize -= group.size;
+    _userlogs.erase(_userlogs.begin(), _userlogs.begin() + group.size);
 
     const Json* newItemsObj;
     if (JsonHelper::GetObjectField(respObj, "new_items", newItemsObj)) MapInstanceKeys(*newItemsObj);
-    successFunc(respObj);
+    group.confirmed(respObj);
     return true;
 }
 

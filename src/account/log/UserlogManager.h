@@ -11,8 +11,8 @@
 // Reports to the server what the device decides by itself: what was picked up, gained, worn, dropped and used. Such a
 // change happens at once; the log keeps it until the server has confirmed it, and sends many of them together.
 //
-// It goes before whatever else is asked of the server (MessageAgentBase::SendRequest). Who sorts, stores or takes apart
-// waits for its answer as well, since only then do new items have the server's ids:
+// It goes before whatever else is asked of the server (MessageAgentBase::SendRequest). Who sorts, stores, takes apart
+// or sells many waits for its answer as well, since only then do new items have the server's ids:
 //
 //   UserlogManager::Instance().SendToSyncUserlog(false, engine::Bind(this, &StoragePopup::ExecuteSort));
 class UserlogManager final : public MessageAgentBase, public Singleton<UserlogManager> {
@@ -31,8 +31,9 @@ public:
     // By how many a stack has grown, or shrunk, in what the server hasn't confirmed.
     int UnconfirmedCount(std::int64_t instanceId) const;
 
-    // Sends all that is left to send. The callback hears of it once the server has confirmed; at once, and with an
-    // empty reply, when there is nothing to send. However often it had to be sent: the log must not have a gap.
+    // Sends all that is left to send. The callback hears of it once the server has confirmed that, and what was sent
+    // before; at once, and with an empty reply, when there is nothing to confirm. However often it had to be sent: the
+    // log must not have a gap.
     void SendToSyncUserlog(bool background, ResultDelegate successFunc = {});
 
     // The next request, with all that is left to send. From now on that counts as sent.
@@ -41,11 +42,16 @@ public:
     static void DebugError(const std::string& msg);  // testers of the game see it as well
 
 private:
-    bool OnRecvUserlogSync(const Json& respObj, const ResultDelegate& successFunc);
+    bool OnRecvUserlogSync(const Json& respObj);
     void MapInstanceKeys(const Json& newItemsObj);
 
-    std::deque<Userlog> _userlogs;   // the oldest first
-    std::deque<int> _sendingGroups;  // how many of them each request has that isn't confirmed yet,
-    int _sendingUserlogSize = 0;     // and all these requests together
+    struct SendingGroup {  // of a request that isn't confirmed yet
+        int size;
+        engine::Handlers<const Json&> confirmed;
+    };
+
+    std::deque<Userlog> _userlogs;  // the oldest first
+    std::deque<SendingGroup> _sendingGroups;
+    int _sendingUserlogSize = 0;  // of all groups together
     std::unordered_set<std::int64_t> _announcedItems;
 };

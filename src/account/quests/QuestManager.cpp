@@ -26,6 +26,12 @@ const QuestDescriptor* FindQuest(int questId) {
 
 bool Has(const std::vector<int>& ids, int id) { return std::ranges::count(ids, id) > 0; }
 
+// The mark of the hero who alone can do it, or else the other one.
+const char* IconOf(const QuestObjectiveDescriptor* objective, const char* otherwise) {
+    if (objective && objective->_pcClass == ActorClass::FIGHTER) return "icon_main_knight";
+    return objective && objective->_pcClass == ActorClass::ARCHER ? "icon_main_archer" : otherwise;
+}
+
 void TellOfQuests() { EventManager::Instance().DispatchEvent({QuestManager::QUEST_OBJECTIVE_UPDATED}); }
 
 }  // namespace
@@ -220,10 +226,17 @@ const QuestObjectiveDescriptor* QuestManager::GetQuestOnDungeon(QuestType type, 
 
 std::string QuestManager::GetQuestIcon(int dungeonId, int levelId) const {
     if (GetQuestOnDungeon(QuestType::MAIN, dungeonId, levelId)) return "icon_main";
-    const QuestObjectiveDescriptor* side = GetQuestOnDungeon(QuestType::SUB, dungeonId);
-    if (side && side->_pcClass == ActorClass::FIGHTER) return "icon_main_knight";
-    if (side && side->_pcClass == ActorClass::ARCHER) return "icon_main_archer";
-    return "icon_main_subquest";
+    return IconOf(GetQuestOnDungeon(QuestType::SUB, dungeonId), "icon_main_subquest");
+}
+
+// A hero's own mark only where nothing waits for both.
+std::string QuestManager::GetTownQuestIcon(int townId, int shopId) const {
+    const auto isForBoth = [&](const QuestProgress& quest) {
+        const QuestObjectiveDescriptor* objective = quest.GetQuestOnTown(townId, shopId);
+        return quest.HasQuestOnTown(townId, shopId) && (!objective || objective->_pcClass == ActorClass::ALL);
+    };
+    const bool any = Ask(QuestType::NONE, isForBoth);
+    return IconOf(any ? nullptr : GetQuestOnTown(QuestType::NONE, townId, shopId), "icon_main");
 }
 
 std::string QuestManager::GetQuestText() const {

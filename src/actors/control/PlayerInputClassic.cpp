@@ -62,6 +62,15 @@ void PlayerInputClassic::Mark(Actor& target, int range, bool overwrite) {
     target.AddEffect(isNear ? near : far, nullptr, overwrite);
 }
 
+void PlayerInputClassic::ForgetTarget() {
+    if (Actor* target = Target()) {
+        const auto [near, far] = MarksOf(*target);
+        target->RemoveEffect(near);
+        target->RemoveEffect(far);
+    }
+    _targetId = 0;
+}
+
 void PlayerInputClassic::SelectTarget(int range) {
     const engine::Input& input = engine::Input::Current();
     if (EngineHelper::IsOverUI() || input.PointerIsJoined()) return;
@@ -78,11 +87,7 @@ void PlayerInputClassic::SelectTarget(int range) {
     Actor* touched = CurrentStage()->GetActorOnGrid(tile->Cell());
     if (!touched || touched->Id() == _targetId || ThisActor()->IsSameTeam(touched) || StageGrid::IsScenery(*touched))
         return;
-    if (Actor* old = Target()) {
-        const auto [near, far] = MarksOf(*old);
-        old->RemoveEffect(near);
-        old->RemoveEffect(far);
-    }
+    ForgetTarget();
     _targetId = touched->Id();
     Mark(*touched, range, true);
 }

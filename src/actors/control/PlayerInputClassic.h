@@ -9,6 +9,7 @@ class PlayerInputClassic final : public PlayerInputStrategy {
 public:
     void Setup(ActorBase* actor) override;
     std::shared_ptr<ActorActionBase> ProcessInput() override;
+    void ForgetTarget() override;
 
 private:
     std::optional<GridCell> FindTarget(int range) const override;

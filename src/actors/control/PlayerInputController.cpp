@@ -65,6 +65,7 @@ void PlayerInputController::OnOptionChanged(CustomEvent& event) {
     if (event.Get<OptionType>("type") != OptionType::CONTROL) return;
     CancelAiming();  // the other way to steer wouldn't know of these
     DisableActionTiles();
+    Current().ForgetTarget();
     _currentType = KnownType(event.Get<int>("value"));
 }
 

@@ -35,6 +35,7 @@ public:
     void CancelAiming();  // if a skill is aimed
 
     void DisableActionTiles();
+    virtual void ForgetTarget() {}  // where the player has chosen one
     void OnPlayerEngaged() { _stopControl = true; }
 
 protected:

@@ -98,9 +98,8 @@ void Keyboard::BeginFrame() {
     _hasTaken |= !_composed.empty();
     _composed.clear();
     Input::Current().Compose("");
-    _hearsRaw = false;
     _isKorean = true;
-    SDL_EventState(SDL_SYSWMEVENT, writes);
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for good: else nobody would tell that the last key is let go
     if (!writes) return SDL_StopTextInput();
     SDL_StartTextInput();
     if (!std::exchange(_hasTaken, false)) return;
@@ -109,7 +108,8 @@ void Keyboard::BeginFrame() {
 }
 
 // When several keys fall into one frame, X11 and SDL tell of all of them first, and then comes what an input method has
-// made of them. So what a key does by itself waits for the answers to those before it.
+// made of them: each letter is answered with what is composed now. So what a key does by itself waits for the answers
+// to those before it.
 void Keyboard::Take(const SDL_Event& event) {
     const std::optional<Stroke> raw = std::exchange(_raw, {}), heard = std::exchange(_heard, {});
     switch (event.type) {
@@ -186,12 +186,12 @@ void Keyboard::Do(Stroke stroke) {
 
 void Keyboard::Act(const Stroke& stroke) {
     Input& input = Input::Current();
-    if (!stroke.isCommand) input.Type(stroke.text);
+    if (!stroke.text.empty() && !stroke.isCommand) input.Type(stroke.text);
     if (stroke.key != Key::None) input.Press(stroke.key, stroke.isDown);
 }
 
-// The keys that have been answered do what they do by themselves: all that wait, or those up to the one that is being
-// answered now.
+// The keys that have been answered do what they do by themselves, if an input method has passed them on: all that wait,
+// or those before the one that is being answered now.
 void Keyboard::Settle(bool toThisOne) {
     while (!_strokes.empty()) {
         const Stroke stroke = std::move(_strokes.front());

@@ -3,7 +3,6 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/base/Utf.h"
-#include "engine/files/Localization.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
@@ -125,7 +124,8 @@ void InputField::Show() {
     const bool empty = _letters.empty();
     label->markup = false;
     label->SetAlign(Align::Left);
-    label->SetText(empty && !_hint.empty() ? engine::Localized(_hint) : seen);
+    label->SetKey(empty ? _hint : "");
+    if (!empty || _hint.empty()) label->SetText(seen);
     label->tint.a = empty ? 0.5f : 1;
     ShowMarks(*label);
 }

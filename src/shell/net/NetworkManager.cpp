@@ -80,6 +80,10 @@ bool NetworkManager::HasForegroundRequests() const {
            std::ranges::any_of(_restMessages, [](const auto& message) { return !message->options.background; });
 }
 
+void NetworkManager::AwaitAll() {
+    for (const auto& message : _restMessages) message->options.background = false;
+}
+
 // The queue
 
 void NetworkManager::SendApi(Json request, OnSendFinishedDelegate callback, SendOptions options) {

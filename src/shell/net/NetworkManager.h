@@ -43,6 +43,7 @@ public:
     void SendApi(Json request, OnSendFinishedDelegate callback = {}, SendOptions options = {});
     bool HasRequests() const { return !_restMessages.empty(); }  // that aren't answered yet
     bool HasForegroundRequests() const;                          // the player waits for those
+    void AwaitAll();                                             // and now for what was sent in the background, too
 
     // When the game ends, in place of frames: waits until all is answered, or the player would have to be asked.
     void SendTheRest(std::chrono::milliseconds longest);

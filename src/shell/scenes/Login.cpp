@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "account/EgoPlayer.h"
+#include "core/EngineHelper.h"
 #include "core/GlobalConfiguration.h"
 #include "core/JsonHelper.h"
 #include "core/ResourceManager.h"
@@ -85,7 +86,9 @@ void Login::OnEnable() {
 
 void Login::OnFrame() {
     if (!std::exchange(_sendPacket, true)) StartLogin();
-    if (!_completed || _entered || Manager()->PopupCount() > 0 || !engine::Input::Current().PointerUp()) return;
+    if (!_completed || _entered || Manager()->PopupCount() > 0) return;
+    // Not the tap that has just closed a popup.
+    if (!engine::Input::Current().PointerUp() || EngineHelper::IsOverUI()) return;
     _entered = true;
     SoundManager::Instance()->PlaySound("Sound/UI/start_button");
     OnEnterStage();
@@ -241,6 +244,6 @@ void Login::OnEnterStage() {
 }
 
 void Login::OnClickLogOut() {
-    _entered = true;  // the same tap must not begin the game
+    _entered = true;  // no tap begins the game any more
     NativeHelper::SignOut("Log out..");
 }

@@ -126,8 +126,10 @@ engine::Routine Town::ShowTitleLabel() {
 
 void Town::ShowQuestMarks() {
     const QuestManager& quests = EgoPlayer::Instance().Quest();
-    for (const auto& shop : _shops)
-        shop->ShowQuest(quests.HasQuestOnTown(QuestType::NONE, _desc->_id, shop->Id()) ? SpotUI::MAIN_QUEST_ICON : "");
+    for (const auto& shop : _shops) {
+        const int town = _desc->_id, id = shop->Id();
+        shop->ShowQuest(quests.HasQuestOnTown(QuestType::NONE, town, id) ? quests.GetTownQuestIcon(town, id) : "");
+    }
     Control("MainHud/ExitButton/Quest").SetActive(quests.GetQuestOnDungeon(QuestType::MAIN, 0));
 }
 

@@ -154,8 +154,10 @@ void World::BuildSpots() {
 
 void World::ShowQuestMarks() {
     const QuestManager& quests = EgoPlayer::Instance().Quest();
-    for (const auto& town : _towns)
-        town->ShowQuest(quests.HasQuestOnTown(QuestType::NONE, town->Id()) ? SpotUI::MAIN_QUEST_ICON : "");
+    for (const auto& town : _towns) {
+        const int id = town->Id();
+        town->ShowQuest(quests.HasQuestOnTown(QuestType::NONE, id) ? quests.GetTownQuestIcon(id) : "");
+    }
     for (const auto& dungeon : _dungeons) {
         const int id = dungeon->Id();
         dungeon->ShowQuest(quests.HasQuestOnDungeon(QuestType::NONE, id) ? quests.GetQuestIcon(id, 0) : "");

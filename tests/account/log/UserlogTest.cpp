@@ -162,11 +162,13 @@ TEST_F(Userlogs, CallBackWhenTheServerKnowsAll) {
     log.SendToSyncUserlog(false, Note("nothing"));
     EXPECT_EQ(heard, "nothing! ");
     Add(Userlog::GoldAdd(1));
-    log.SendToSyncUserlog(false, Note("sent"));
-    log.SendToSyncUserlog(false, Note("nothing"));
-    EXPECT_EQ(heard, "nothing! nothing! ");
+    log.SendToSyncUserlog(true, Note("sent"));
+    EXPECT_FALSE(NetworkManager::Instance()->HasForegroundRequests());
+    log.SendToSyncUserlog(false, Note("on its way"));
+    EXPECT_TRUE(NetworkManager::Instance()->HasForegroundRequests()) << "the player waits for it now";
+    EXPECT_EQ(heard, "nothing! ");
     Settle();
-    EXPECT_EQ(heard, "nothing! nothing! sent ");
+    EXPECT_EQ(heard, "nothing! sent on its way ");
     EXPECT_EQ(Sent().size(), 1u);
 }
 

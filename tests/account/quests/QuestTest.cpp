@@ -212,6 +212,19 @@ TEST_F(QuestsInPlay, ShowOnTheMaps) {
     EXPECT_THAT(open, ElementsAre(true, true, false, false));
 }
 
+TEST_F(QuestsInPlay, ShowInATownWhoIsMeant) {
+    const auto call = [](const char* hero, int shop) {
+        return "<o id='1' step='1' " + std::string(hero) + "><condition type='ENTER_TOWN' townId='9' shopId='" +
+               std::to_string(shop) + "'/></o>";
+    };
+    Load(Quest("id='11' type='SUB'", call("class='FIGHTER'", 1)) +
+         Quest("id='12' type='SUB'", call("class='ARCHER'", 2)) + Quest("id='13' type='SUB'", call("", 2)));
+    for (const int id : {11, 12, 13}) quests.AddQuest(id);
+    std::vector<std::string> icons;
+    for (const int shop : {1, 2, 0}) icons.push_back(quests.GetTownQuestIcon(9, shop));
+    EXPECT_THAT(icons, ElementsAre("icon_main_knight", "icon_main", "icon_main")) << "a hero's own, or everybody's";
+}
+
 TEST_F(QuestsInPlay, AreListedByType) {
     Load(Quest("id='91' type='SUB'", quest_test::Kill(1, 1, 7, 5)) +
          Quest("id='92' type='DAILY'", quest_test::Kill(1, 1, 7)) +

@@ -12,6 +12,7 @@
 #include "engine/ui/Layout.h"
 #include "screens/character/Shopping.h"
 #include "screens/character/shop/AdvLevelPopup.h"
+#include "screens/character/shop/InAppPopup.h"
 #include "screens/character/shop/ShopPopup.h"
 #include "screens/items/bag/InventoryPopup.h"
 #include "screens/items/bag/ShopInventoryPopup.h"
@@ -57,6 +58,7 @@ protected:
     bool UpgradeIsOffered() {
         Visit(FORGE);
         Press(CHAT + "UpgradeButton");
+        Pass(0.4f);  // as long as it takes to read what it costs
         return At(UPGRADE + "UpgradeButton").Get<ui::Button>()->Enabled();
     }
 };
@@ -216,6 +218,34 @@ TEST_F(TownShop, AnUpgradeNeedsGoldLevelAndMaterials) {
     EXPECT_TRUE(TextAt(CHAT + "ShopLevelLabel").ends_with(" Lv.2"));
     EXPECT_EQ(manager->PopupCount(), 1);
     ExpectServerAgrees();
+}
+
+// The sheet opens with its button right below the finger.
+TEST_F(TownShop, ADoubleTapBuysNoUpgradeUnseen) {
+    GatherForUpgrade();
+    Visit(FORGE);
+    const vec2 finger = Finger::MiddleOf(At(CHAT + "UpgradeButton"));
+    for (int taps = 0; taps < 2; ++taps) {
+        Finger::Down(finger);
+        Finger::Up();
+        Pass(0.2f);
+    }
+    Settle();
+    EXPECT_TRUE(Shown("ShopLevelUpPopup(Clone)"));
+    EXPECT_EQ(player.ShopLevelDict()[FORGE], 1);
+}
+
+TEST_F(TownShop, AnUpgradeIsOfferedAsSoonAsGoldWasBoughtForIt) {
+    GatherForUpgrade();
+    Own(0, 100);
+    ASSERT_FALSE(UpgradeIsOffered());
+    manager->ShowInAppPopup(InAppPopup::GOLD);
+    Settle();
+    Press("InAppPopup(Clone)/Background/btn_02");
+    Confirm();
+    Confirm();
+    Press("InAppPopup(Clone)/Background/CloseButton");
+    EXPECT_TRUE(At(UPGRADE + "UpgradeButton").Get<ui::Button>()->Enabled());
 }
 
 TEST_F(TownShop, WhatIsPaidForOutlivesTheScreen) {

@@ -35,6 +35,11 @@ TEST_F(UIModels, StandInTheirPopupAndTurnUnderAFinger) {
     EXPECT_NEAR(hero.Host().LocalAngles().y, before - 30, 0.01f);
     Finger::Up();
 
+    engine::Screen::Current().Resize(720, 1480);
+    Pass(0.1f);
+    Watch();
+    EXPECT_NEAR(hero.Host().LocalScale().x, 0.8f * 1.7777f * 720 / 1480, 0.001f) << "he fits the device as it is held";
+
     engine::Object* above = Ask();
     Watch();
     EXPECT_FALSE(hero.Host().Active()) << "something lies on its popup";

@@ -18,6 +18,7 @@
 #include "stage/hud/OverheadWidgets.h"
 #include "stage/hud/StageHud.h"
 #include "support/SignedIn.h"
+#include "units/Prop.h"
 #include "units/Unit.h"
 
 namespace options_test {
@@ -36,6 +37,13 @@ protected:
     void Open() {
         OptionPopup::Open();
         Settle();
+    }
+    StageInstance& EnterDungeon() {
+        manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10}));
+        manager->State().SendEvent("ENTER_STAGE");
+        for (int frames = 0; frames < 40; ++frames) runtime.Frame(0.1f);
+        manager->CloseAllPopup();
+        return *dynamic_cast<Stage&>(*manager->CurrentScene()).CurrentStageInstance();
     }
 
     std::string heard;
@@ -111,11 +119,7 @@ TEST_F(OptionScreen, SpeaksTheChosenLanguageAtOnce) {
 
 TEST_F(OptionScreen, ChangesTheLanguageOfTheWholeDungeonScreen) {
     player.Quest().AddQuest(1001);
-    manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10}));
-    manager->State().SendEvent("ENTER_STAGE");
-    for (int frames = 0; frames < 40; ++frames) runtime.Frame(0.1f);
-    manager->CloseAllPopup();
-    StageInstance& floor = *dynamic_cast<Stage&>(*manager->CurrentScene()).CurrentStageInstance();
+    StageInstance& floor = EnterDungeon();
     Unit& boss = *floor.AddUnit({.id = 2104, .x = floor.Player()->x(), .y = floor.Player()->y() + 1});
     floor.Hud().MeetBoss(boss);
     floor.Hud().Overheads().AddHUDName(&boss, ItemDescriptor::ItemRarity::COMMON);
@@ -132,6 +136,17 @@ TEST_F(OptionScreen, ChangesTheLanguageOfTheWholeDungeonScreen) {
     for (const auto& [label, before] : english)
         if (before != "Lv.1") EXPECT_NE(label->Text(), before) << label->Host().Path();
     EXPECT_GE(english.size(), 5u);
+}
+
+TEST_F(OptionScreen, TheLowestQualityHidesPlantsAndJarsAtOnce) {
+    constexpr int JARS = 100200115;
+    StageInstance& floor = EnterDungeon();
+    const Prop& jars = *floor.AddProp({.id = JARS, .x = floor.Player()->x(), .y = floor.Player()->y()});
+    Open();
+    for (const bool shown : {false, true}) {
+        Tap(At(shown ? "Graphic/MediumButton" : "Graphic/LowButton"));
+        EXPECT_EQ(jars.ModelObj()->ActiveInScene(), shown);
+    }
 }
 
 TEST_F(OptionScreen, PlayersFindNoWayToTheDebugPanel) {

@@ -2,6 +2,7 @@
 
 #include "data/economy/CashShopTabDescriptor.h"
 #include "data/economy/CraftDescriptor.h"
+#include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/ShopDescriptor.h"
@@ -87,6 +88,21 @@ TEST_F(Crafting, ListsEveryRecipeThatAShopOfTheGameOffers) {
         for (int i = 0; i < 10; ++i) listed += Listed(i / 5 + 1, i % 5 + 1).size();
         EXPECT_EQ(listed, offered.size()) << npc;
     }
+}
+
+TEST_F(Crafting, PromisesWhatCanBeRolled) {
+    constexpr int COAT = 2012;
+    std::set<int> rolled;  // from "Defense+3;"
+    for (int i = 0; i < 200; ++i) {
+        const std::string roll = TableManager::Instance().FindEquippableItem(COAT)->GetRandomInfluenceStr();
+        rolled.insert(std::stoi(roll.substr(roll.find('+'))));
+    }
+    ASSERT_GT(rolled.size(), 1u);
+    Visit("smith", Recipes({COAT}));
+    EXPECT_EQ(Listed(2, 2).size(), 1u);
+    Touch(*Cards()[0]);
+    EXPECT_EQ(ReadLabel(OnPage("ScrollView/Grid").Child(1)->Part("Label")),
+              Localized("Defense") + " " + std::to_string(*rolled.begin()) + "~" + std::to_string(*rolled.rbegin()));
 }
 
 TEST_F(Crafting, MakesAsManyAsChosenAndShowsTheWork) {

@@ -68,6 +68,16 @@ TEST_F(Enhancement, TakesGoldMaterialAndDustAndTellsTheOutcomeAtTheEnd) {
     ExpectServerAgrees();
 }
 
+TEST_F(Enhancement, ShowsALockThatItsMaterialGetsThere) {
+    ItemSlot &sword = Give(Type::EQUIPPABLE, 1111), &material = Give(Type::EQUIPPABLE, 1111);
+    OpenOn(sword);
+    Touch(CellOf(material));
+    Press("Material/Slots/MaterialSlot");
+    Answer("ItemPopup", "ItemInfoBar/BtnLock");
+    for (const engine::Object* cell : {&CellOf(material), &At("Material/Slots/MaterialSlot")})
+        EXPECT_TRUE(cell->Part("Icon/Lock").Active());
+}
+
 TEST_F(Enhancement, ThatFailsCostsTheSameAndMayBeTriedAgain) {
     ItemSlot &sword = Give(Type::EQUIPPABLE, 1111), &material = Give(Type::EQUIPPABLE, 1111);
     const int gold = player.Gold();

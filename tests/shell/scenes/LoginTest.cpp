@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "account/EgoPlayer.h"
+#include "engine/Input.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Resources.h"
@@ -109,6 +110,12 @@ TEST_F(Title, AGuestIsKnownFromTheFirstTapOn) {
               Json({{"type", "GUEST"}, {"id", player.UDID()}}));
     const int id = player.PlayerId();
 
+    for (const bool held : {true, false}) {
+        engine::Input::Current().Press(engine::Key::Escape, held);
+        PlayOn(0.3f);
+    }
+    Answer("CancelButton");
+    EXPECT_EQ(Scene(), "Login") << "who stays hasn't begun";
     TapTheWater();
     EXPECT_EQ(Scene(), "World");
     PlayUntil([&] { return !arrival->wanted.empty(); });

@@ -10,6 +10,13 @@
 
 namespace {
 
+float SizeFor(const SceneManagerGame& manager) {
+    constexpr float LARGEST = 0.8f;
+    const float aspect = manager.ScreenAspect() / SceneManagerGame::NormalAspect;
+    const float size = std::min(aspect * LARGEST, LARGEST);
+    return manager.IsLandscape() ? size : size / aspect;
+}
+
 void UseSceneFog() {
     const SceneManagerGame* manager = SceneManagerGame::Instance();
     const SceneBase* scene = manager ? manager->CurrentScene() : nullptr;
@@ -18,21 +25,17 @@ void UseSceneFog() {
 
 }  // namespace
 
-void UIModelController::Setup(engine::Object* owner, Unit* target, engine::Object* modelPoint) {
-    constexpr float WIDE = 1.7777f, LARGEST = 0.8f;
+void UIModelController::Setup(engine::Object* owner, Unit* target, engine::Object* modelPoint, float zoom) {
     Close();
     _owner = owner;
     _target = target;
     _modelPoint = modelPoint;
+    _zoom = zoom;
     if (!target) return;
     engine::Object& model = target->Host();
     model.SetActive(true);
     model.SetLocalPosition({0, -0.2f, 0});
     model.SetLocalAngles({0, 180, 0});
-    const SceneManagerGame* manager = SceneManagerGame::Instance();
-    const float aspect = manager->ScreenAspect() / WIDE;
-    const float scale = std::min(aspect * LARGEST, LARGEST);
-    model.SetLocalScale(manager->IsLandscape() ? scale : scale / aspect);
     PlayIdle();
 }
 
@@ -78,6 +81,7 @@ void UIModelController::UpdateModelPosition() {
     eye.SetPosition(vec3(0));
     eye.SetRotation(quat(1, 0, 0, 0));
     _target->Host().SetPosition(camera->ViewportToWorld(point));
+    _target->Host().SetLocalScale(SizeFor(*manager) * _zoom);
     eye.SetPosition(position);
     eye.SetRotation(rotation);
 }

@@ -13,6 +13,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "screens/ActionEffect.h"
+#include "screens/SecondTap.h"
 #include "screens/character/shop/ShopLevel.h"
 #include "screens/character/shop/ShopPopup.h"
 #include "screens/items/cells/ItemLook.h"
@@ -48,50 +49,52 @@ void ShopLevelUpPopup::Describe(engine::ClassInfo& as) {
 
 void ShopLevelUpPopup::Show() {
     const ShopLevel reached = ShopLevel::Of(*_shopId);
-    auto& button = Part<ui::Button>("Background/UpgradeButton");
-    if (!reached.row) return button.SetEnabled(false);
-    const ShopLevelDescriptor& step = *reached.row;
-    _useGold = step._levelUpGold;
+    _step = reached.row;
+    if (!_step) return;
     _materialDescriptors.assign(
-        step._needItems.begin(),
-        step._needItems.begin() + std::min(step._needItems.size(), economy::MAX_MATERIAL_COUNT));
-
-    const EgoPlayer& player = EgoPlayer::Instance();
-    const bool hasGold = player.Gold() > _useGold, hasLevel = player.Level() >= step._limitLevel;
+        _step->_needItems.begin(),
+        _step->_needItems.begin() + std::min(_step->_needItems.size(), economy::MAX_MATERIAL_COUNT));
     Text("Background/LevelLabel", UpgradeDescription(*_shopId, reached.level));
-    Text("Background/DescLabel", Localized(step._desc));
-    Text("Background/LimitLabel", RedUnless(hasLevel, RequireLevelStr(step._limitLevel)));
-    Text("Background/PriceInfo/PriceLabel", RedUnless(hasGold, std::to_string(_useGold)));
-    const bool hasMaterials = ShowMaterials();
-    button.SetEnabled(hasGold && hasLevel && hasMaterials);
+    Text("Background/DescLabel", Localized(_step->_desc));
+    ShowMaterials();
 }
 
-bool ShopLevelUpPopup::ShowMaterials() {
+// Gold can be bought while the sheet is open.
+void ShopLevelUpPopup::OnFrame() {
+    auto& button = Part<ui::Button>("Background/UpgradeButton");
+    if (!_step) return button.SetEnabled(false);
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const bool hasGold = player.Gold() > _step->_levelUpGold, hasLevel = player.Level() >= _step->_limitLevel;
+    Text("Background/LimitLabel", RedUnless(hasLevel, RequireLevelStr(_step->_limitLevel)));
+    Text("Background/PriceInfo/PriceLabel", RedUnless(hasGold, std::to_string(_step->_levelUpGold)));
+    button.SetEnabled(hasGold && hasLevel && _hasMaterials);
+}
+
+void ShopLevelUpPopup::ShowMaterials() {
     auto& grid = Part<ui::Grid>("Background/Material/Slots");
     grid.Host().DestroyChildren();
-    bool enough = true;
+    _hasMaterials = true;
     for (const CraftMaterialDescriptor& need : _materialDescriptors) {
         int have = 0;
         EgoPlayer::Instance().HasItemLikeServer(need._itemId, need._itemType, need._itemCount, have, true);
-        enough &= have >= need._itemCount;
+        _hasMaterials &= have >= need._itemCount;
         if (engine::Object* cell = ResourceManager::Create("Prefab/UI/Inventory/MaterialItemSlotSmall", &grid.Host()))
             cell->Get<MaterialItemSlotUI>()->Setup(need._itemType, need._itemId, need._itemCount, have);
     }
     grid.Reposition();
-    return enough;
 }
 
 void ShopLevelUpPopup::Upgrade() {
-    if (EgoPlayer::Instance().Gold() < _useGold) return;
+    if (IsSecondTap(_openedAt) || EgoPlayer::Instance().Gold() < _step->_levelUpGold) return;
     const auto built = [popup = engine::Ref<ShopLevelUpPopup>(this)] {
         EventManager::Instance().DispatchEvent({ShopPopup::SHOP_LEVEL_UP});
         if (popup) popup->Run(popup->ShowBuilders());
     };
-    EgoPlayer::Instance().SendToUpgradeShop(*_shopId, _useGold, _materialDescriptors, built);
+    EgoPlayer::Instance().SendToUpgradeShop(*_shopId, _step->_levelUpGold, _materialDescriptors, built);
 }
 
 engine::Routine ShopLevelUpPopup::ShowBuilders() {
-    Part<ui::Button>("Background/UpgradeButton").SetEnabled(false);
+    _step = nullptr;
     const engine::Ref<ActionEffect> effect = ActionEffect::Begin(Host());
     effect->Cover("upgrade_store");
     effect->Play("building");

@@ -4,8 +4,11 @@
 #include <vector>
 
 #include "data/economy/CraftMaterialDescriptor.h"
+#include "engine/Clock.h"
 #include "engine/scene/Deferred.h"
 #include "shell/SpinePopupBase.h"
+
+class ShopLevelDescriptor;
 
 // What the next level of a shop costs, and the button that has it built.
 class ShopLevelUpPopup final : public SpinePopupBase {
@@ -13,14 +16,17 @@ public:
     static void Describe(engine::ClassInfo& as);
 
     void Setup(int shopId) { _shopId = shopId; }
+    void OnFrame() override;
 
 private:
     void Show();
-    bool ShowMaterials();  // whether the player has them all
+    void ShowMaterials();
     void Upgrade();
     engine::Routine ShowBuilders();
 
     engine::Deferred<int> _shopId{this, &ShopLevelUpPopup::Show};
-    int _useGold = 0;
+    const double _openedAt = engine::Clock::Current().Now();
+    const ShopLevelDescriptor* _step = nullptr;  // none: there is nothing to build
     std::vector<CraftMaterialDescriptor> _materialDescriptors;
+    bool _hasMaterials = false;
 };

@@ -14,6 +14,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
+#include "screens/SecondTap.h"
 #include "screens/dungeon/quest/QuestBoardPopup.h"
 #include "screens/dungeon/run/CrystalBoxPopup.h"
 #include "screens/items/cells/ItemLook.h"
@@ -41,8 +42,6 @@ constexpr Seal SEALS[] = {{Rarity::COMMON, "icon_quest_common"},  // also for ra
 constexpr struct {
     const char *sprite, *key;
 } BUTTONS[] = {{"btn_sub_03", "ACCEPT"}, {"btn_sub_04", "CANCEL"}, {"btn_sub_05", "COMPLETE"}};  // by state
-
-constexpr double DOUBLE_TAP = 0.5;  // seconds
 
 // A daily quest is its first objective. What it lacks asks for nothing, and pays nothing.
 const QuestObjectiveDescriptor* TaskOf(const QuestDescriptor& quest) {
@@ -140,10 +139,8 @@ void QuestBoardSlot::UpdateSelectButton() {
     Part<ui::Label>("SelectButton/Label").SetText(Localized(key));
 }
 
-bool QuestBoardSlot::IsSecondTap() const { return engine::Clock::Current().Now() - _stateSince < DOUBLE_TAP; }
-
 void QuestBoardSlot::OnClickSelectButton() {
-    if (IsSecondTap()) return;
+    if (IsSecondTap(_stateSince)) return;
     switch (_state) {
         case State::IDLE:
             return Accept();
@@ -162,7 +159,7 @@ void QuestBoardSlot::Accept() {
 }
 
 void QuestBoardSlot::OnClickCancelButton() {
-    if (IsSecondTap()) return;
+    if (IsSecondTap(_stateSince)) return;
     const auto progress = EgoPlayer::Instance().Quest().ProgressDict().Get(_desc->_id);
     if (!progress || !progress->HasBegun()) return Drop();
     _slotManager->Manager()->ShowAlertPopup({.title = Localized("QUEST_DROP"),

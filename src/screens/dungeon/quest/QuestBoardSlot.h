@@ -23,7 +23,6 @@ private:
     void ShowReward();
     void UpdateSelectButton();
 
-    bool IsSecondTap() const;  // of a double tap, whose first one has just changed what the buttons do
     void OnClickSelectButton();
     void OnClickCancelButton();
     void Drop();
@@ -33,5 +32,5 @@ private:
     engine::Ref<QuestBoardPopup> _slotManager;
     const QuestDescriptor* _desc = nullptr;
     State _state = State::IDLE;  // as the button shows it
-    double _stateSince = 0;      // seconds
+    double _stateSince = 0;      // when it changed under the player's eyes
 };

@@ -303,10 +303,10 @@ void InventoryPopup::SellUnderRarity(ItemDescriptor::ItemRarity highestRarity) {
 
 void InventoryPopup::SellSelectedItems() {
     Sync();
-    ItemBag::SlotCounts known = _multiSelectDict;
-    LeaveOut(known, [](const ItemSlot& slot, int) { return slot.Item()->NeedUpdate(); });
-    if (known.empty()) return;
-    SellItems(known, Bind(this, [this] { SetMultiSelectMode(false); }));
+    const auto sell = [this] {
+        if (!_multiSelectDict.empty()) SellItems(_multiSelectDict, Bind(this, [this] { SetMultiSelectMode(false); }));
+    };
+    UserlogManager::Instance().SendToSyncUserlog(false, Bind(this, sell));
 }
 
 void InventoryPopup::DropSelectedSlots() {

@@ -93,8 +93,7 @@ void PreviewPopup::OnStartTweenFinished() {
 
 void PreviewPopup::PlaceModel() {
     constexpr float CLOSER = 1.9f;  // than among the cells of the inventory
-    _modelController.Setup(&Host(), _target, Find("Background/ModelPoint"));
-    if (_target) _target->Host().SetLocalScale(_target->Host().LocalScale() * CLOSER);
+    _modelController.Setup(&Host(), _target, Find("Background/ModelPoint"), CLOSER);
 }
 
 void PreviewPopup::OnClickChangeButton() {

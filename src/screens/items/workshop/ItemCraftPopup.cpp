@@ -33,8 +33,11 @@ int MaxCraftCount(const CraftDescriptor& recipe, const ItemDescriptor& product) 
     return most;
 }
 
+// What is rolled stays below the upper end of its range.
 std::string RangesText(const EquippableItemDescriptor& desc) {
-    const auto range = [](int min, int max) { return std::to_string(min) + "~" + std::to_string(max); };
+    const auto range = [](int min, int max) {
+        return std::to_string(min) + (max - 1 > min ? "~" + std::to_string(max - 1) : "");
+    };
     if (desc._atkMaxMax < 1) return Localized("Defense") + " " + range(desc._defMin, desc._defMax);
     return Localized("AttackMin") + " [" + range(desc._atkMinMin, desc._atkMinMax) + "] ~ " + Localized("AttackMax") +
            " [" + range(desc._atkMaxMin, desc._atkMaxMax) + "]";
@@ -88,7 +91,6 @@ void ItemCraftPopup::Sync() {
 
     _maxCraftCount = MaxCraftCount(Recipe(), *product);
     _craftCount = 1;
-    RefreshCountUI();
 }
 
 void ItemCraftPopup::AddProductCells(ItemSheetCells& cells, const ItemDescriptor& product) {
@@ -120,7 +122,8 @@ Price ItemCraftPopup::Cost() const {
     return {Currency::GOLD, Recipe()._needGold * _craftCount};
 }
 
-void ItemCraftPopup::RefreshCountUI() {
+// Follows the count, and the player's money: gold can be bought while the page is open.
+void ItemCraftPopup::OnFrame() {
     const Price cost = Cost();
     ShowPrice(Part<ui::Label>("Background/PriceInfo/PriceLabel"), cost);
     Text("Background/PriceInfo/Label", Localized(cost.currency == Currency::RP ? "REQUIRE_RP" : "CRAFT_COST"));
@@ -131,15 +134,9 @@ void ItemCraftPopup::RefreshCountUI() {
 
 // Touches
 
-void ItemCraftPopup::OnClickCountForwardButton() {
-    _craftCount = _craftCount < _maxCraftCount ? _craftCount + 1 : 1;
-    RefreshCountUI();
-}
+void ItemCraftPopup::OnClickCountForwardButton() { _craftCount = _craftCount < _maxCraftCount ? _craftCount + 1 : 1; }
 
-void ItemCraftPopup::OnClickCountBackwardButton() {
-    _craftCount = _craftCount > 1 ? _craftCount - 1 : _maxCraftCount;
-    RefreshCountUI();
-}
+void ItemCraftPopup::OnClickCountBackwardButton() { _craftCount = _craftCount > 1 ? _craftCount - 1 : _maxCraftCount; }
 
 void ItemCraftPopup::OnClickPreviewButton() {
     OpenPopupWith<PreviewPopup>({}, "PreviewPopup", dynamic_cast<const AvatarItemDescriptor*>(ProductOf(Recipe())));

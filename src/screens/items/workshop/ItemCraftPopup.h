@@ -16,12 +16,12 @@ public:
 
     void Setup(ItemCraftListPopup* itemCraftListPopup, const CraftDescriptor& craftDesc);
     void Sync() override;
+    void OnFrame() override;
 
 private:
     const CraftDescriptor& Recipe() const { return **_craftDesc; }
     void AddProductCells(ItemSheetCells& cells, const ItemDescriptor& product);
     void AddMaterialCells(ItemSheetCells& cells);
-    void RefreshCountUI();
     Price Cost() const;
 
     void OnClickCountForwardButton();

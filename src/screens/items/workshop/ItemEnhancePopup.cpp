@@ -58,7 +58,8 @@ void ItemEnhancePopup::Describe(engine::ClassInfo& as) {
 // What it shows
 
 void ItemEnhancePopup::Show() {
-    Part<ItemSlotUI>("Background/EnhanceItemSlot").SetManager(this);
+    for (const char* cell : {"Background/EnhanceItemSlot", "Background/Material/Slots/MaterialSlot"})
+        Part<ItemSlotUI>(cell).SetManager(this);
     _cashSlot.SetItem(ItemBase::CreateItem(0, CASH_MATERIAL_TYPE, CASH_MATERIAL_ID), 1);
     OpenBag(EgoPlayer::Instance().DefaultBag());
     UpdateProgress(0);
