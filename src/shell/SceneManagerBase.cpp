@@ -10,6 +10,7 @@
 #include "engine/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
+#include "engine/draw/Display.h"
 #include "engine/draw/Environment.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
@@ -146,6 +147,7 @@ void SceneManagerBase::UpdateRotationSettings(int rotationType, bool invalidateU
     screen.Allow(Orientation::LandscapeLeft, sideways);
     screen.Allow(Orientation::LandscapeRight, sideways);
     screen.Show(sideways ? Orientation::LandscapeLeft : Orientation::Portrait);
+    engine::Display::Current().Turn();
     if (invalidateUI) Run(LayOutSoon());
 }
 

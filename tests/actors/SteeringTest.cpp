@@ -1,5 +1,6 @@
 #include "account/heroes/SkillItem.h"
 #include "actors/actions/ActorActionDie.h"
+#include "actors/control/AIInputController.h"
 #include "actors/control/PlayerInputSmart.h"
 #include "core/PlayerSettings.h"
 #include "core/RepeatButton.h"

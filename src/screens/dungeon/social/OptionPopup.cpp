@@ -9,7 +9,6 @@
 #include "core/PlayerSettings.h"
 #include "core/SoundManager.h"
 #include "engine/Screen.h"
-#include "engine/draw/Display.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "engine/files/Settings.h"
@@ -116,7 +115,6 @@ void OptionPopup::OnClickRotation(Object& choice) {
     Store("RotationType", ValueOf(choice));
     Announce(OptionType::ROTATION, ValueOf(choice));
     Manager()->UpdateRotationSettings(ValueOf(choice), true);
-    engine::Display::Current().Turn();
 }
 
 void OptionPopup::OnClickFps(Object& choice) {
