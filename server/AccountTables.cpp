@@ -106,7 +106,7 @@ private:
 
     bool IsHero(const Json& className) const {
         return std::ranges::any_of(_tables.PcData(),
-                                   [&](const auto& hero) { return EnumName(hero.second._classType) == className; });
+                                   [&](const auto& hero) { return className == EnumName(hero.second._classType); });
     }
 
     void FitHeroes() {
