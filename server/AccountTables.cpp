@@ -68,7 +68,7 @@ private:
         const std::function<void(bool back, int at, Json& one)>& moved = [](auto&&...) {}) {
         Return(kind, [&](Json& one) {
             if (!isThere(one["what"])) return false;
-            const auto isIt = [&](const Json& other) { return other[id] == one["what"][id]; };
+            const auto isIt = [&](const Json& other) { return IsSame(other, one["what"], id); };
             if (const auto again = std::ranges::find_if(list, isIt); again != list.end()) {  // begun anew meanwhile
                 *again = one["what"];
                 return true;
@@ -88,6 +88,12 @@ private:
             list.erase(at);
             moved(false, at, one);
         }
+    }
+
+    // A skill's id changes with its level.
+    bool IsSame(const Json& a, const Json& b, const char* id) const {
+        const PcSkillLevelInfo* levels = a.contains("skill_id") ? LevelsOf(a) : nullptr;
+        return a[id] == b[id] || (levels && levels == LevelsOf(b));
     }
 
     // The highest level that is left; the one that was reached waits.
@@ -280,8 +286,8 @@ private:
     }
 
     bool CanGoOn(const Json& run) const {
-        const int floor = run["bossrun_start_floor_id"];
-        const auto plays = [&](const Json& hero) { return hero["character_id"] == run["bossrun_saved_char_id"]; };
+        const int floor = run["bossrun_start_floor_id"], player = run.value("bossrun_saved_char_id", 0);
+        const auto plays = [&](const Json& hero) { return hero["character_id"] == player; };
         for (const auto& [id, dungeon] : _tables.World()._dungeons)
             for (const auto& [number, level] : dungeon._levelDict)
                 if (level._mode == StagePlayMode::BOSSRUN && level.FindFloor(floor))

@@ -36,8 +36,9 @@ constexpr const char* steps[] = {
     "UPDATE accounts SET look = NULL",  // some had what can't be seen for a part of it
 };
 
-// The fullest bags take a third, or nearly all if only rare things are in them, with a gem in each socket.
-constexpr std::size_t largestAccount = 512 << 10;
+// The fullest bags take a sixth, or nearly half if only rare things are in them, with a gem in each socket. As much may
+// wait until the tables have it again.
+constexpr std::size_t largestAccount = 1 << 20;
 constexpr int keptReplies = 4;  // the game asks for the last one alone
 
 std::string Hash(const std::string& secret) {

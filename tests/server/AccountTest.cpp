@@ -113,7 +113,7 @@ TEST_F(ServerAccounts, HaveRoomForTheFullestBagsAndNotMuchMore) {
     for (const Bag bag : {Bag::EB, Bag::NB, Bag::UB}) fill(account.storage, bag, 0, economy::LARGEST_STORAGE);
     for (const int hero : {1, 2}) fill(account.bags, Bag::ES, hero, 13);
     EXPECT_NO_THROW(accounts.Save(account));
-    fill(account.bags, Bag::EB, 0, 2 * economy::LARGEST_BAG);
+    fill(account.bags, Bag::EB, 0, 6 * economy::LARGEST_BAG);
     EXPECT_THROW(accounts.Save(account), server::Refused);
 }
 

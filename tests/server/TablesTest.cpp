@@ -153,6 +153,21 @@ TEST_F(OldAccounts, GoOnWithAQuestThatAGameHasBegunAnew) {
     EXPECT_EQ(LogIn(now, *all).quests["ongoing_quests"], Json::array({{{"id", 2001}}, {{"id", 1060}}}));
 }
 
+TEST_F(OldAccounts, KnowASkillOnceThatWasLearnedAnew) {
+    Account now = LogIn(
+        Rich(), *Tables({{"skillData", Without<SkillDescriptor>(
+                                           "skillData", {WELCOME, WELCOME + 1, WELCOME + 2, WELCOME + 3, WELCOME + 4})},
+                         {"pcSkillLvSetData", TableAsset("<sets/>")}}));
+    now.heroes[0]["skills"].push_back(Skill(WELCOME, 1));
+    EXPECT_EQ(LogIn(now, *all).heroes[0]["skills"], Json({Skill(BASH, 1), Skill(RUSH, 1), Skill(WELCOME + 4, 5)}));
+}
+
+TEST_F(OldAccounts, ForgetTheRunOfNobody) {
+    Account al = Rich();
+    al.info["bossrun_saved_char_id"] = 0;
+    EXPECT_EQ(LogIn(LogIn(al, *all), *all).info["bossrun_start_floor_id"], 0);
+}
+
 TEST_F(OldAccounts, AreJoinedByNewHeroes) {
     Account al = Rich();
     al.heroes.erase(1);

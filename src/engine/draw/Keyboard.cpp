@@ -114,7 +114,9 @@ void Keyboard::Take(const SDL_Event& event) {
     const std::optional<Stroke> raw = std::exchange(_raw, {}), heard = std::exchange(_heard, {});
     switch (event.type) {
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) EndComposition();
+            if (event.window.event != SDL_WINDOWEVENT_FOCUS_LOST) return;
+            EndComposition();
+            for (const auto& [code, key] : keys) Do({.key = key, .isDown = false});  // another window hears of that
             return;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:

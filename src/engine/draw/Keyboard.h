@@ -39,7 +39,7 @@ private:
     bool _hasTaken = false;              // what was composed, without its being handed over
     std::deque<Stroke> _strokes;         // those that wait
     std::optional<Stroke> _raw, _heard;  // of the event before this one: X11's, before any method has the key, or SDL's
-    bool _hearsRaw = false;              // as on X11, from the first time on that a field is written in
+    bool _hearsRaw = false;              // as on X11, from the first key on
     // The Korean methods take every key, and pass on what they have no use for in a way that SDL doesn't hear: blanks,
     // digits, Return. All that is seen of it is that nothing is composed any more, or still nothing. Other methods
     // really use the key that ends a composition.
