@@ -122,8 +122,7 @@ Price ItemCraftPopup::Cost() const {
     return {Currency::GOLD, Recipe()._needGold * _craftCount};
 }
 
-// Follows the count, and the player's money: gold can be bought while the page is open.
-void ItemCraftPopup::OnFrame() {
+void ItemCraftPopup::RefreshCountUI() {
     const Price cost = Cost();
     ShowPrice(Part<ui::Label>("Background/PriceInfo/PriceLabel"), cost);
     Text("Background/PriceInfo/Label", Localized(cost.currency == Currency::RP ? "REQUIRE_RP" : "CRAFT_COST"));

@@ -16,12 +16,13 @@ public:
 
     void Setup(ItemCraftListPopup* itemCraftListPopup, const CraftDescriptor& craftDesc);
     void Sync() override;
-    void OnFrame() override;
+    void OnFrame() override { RefreshCountUI(); }  // gold can be bought while the page is open
 
 private:
     const CraftDescriptor& Recipe() const { return **_craftDesc; }
     void AddProductCells(ItemSheetCells& cells, const ItemDescriptor& product);
     void AddMaterialCells(ItemSheetCells& cells);
+    void RefreshCountUI();
     Price Cost() const;
 
     void OnClickCountForwardButton();
