@@ -174,7 +174,7 @@ bool StageExits::OnEnterTownPortal(AlertPopup&) {
 // To another floor
 
 void StageExits::UseStairs() {
-    if (!Hero() || !Hero()->IsAlive()) return;
+    if (_isLeaving || !Hero() || !Hero()->IsAlive()) return;
     switch (FloorMap()->GetCollision(Hero()->x(), Hero()->y())) {
         case GridCell::PASSAGE:
             return ExitPassage();

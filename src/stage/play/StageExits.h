@@ -24,7 +24,7 @@ public:
     bool OnEnterTownPortal(AlertPopup& popup);
 
     // To another floor.
-    void UseStairs();  // whatever the hero stands on. Who has fallen stays
+    void UseStairs();  // whatever the hero stands on. Who has fallen stays, and who goes another way does so
     void ExitDown();
     void EnterLevel(std::string setupJson);  // the next one
     void GotoFloor(int floorId);

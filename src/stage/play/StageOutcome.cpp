@@ -47,7 +47,12 @@ constexpr int EXIT_PORTAL = 100200011;
 constexpr int RESURRECTION_EFFECT = 32;
 constexpr int STONES = 4;  // that bury a hero
 
-bool IsFalling(const Unit& unit) { return unit.State().IsCurrentState(Unit::States::DIE); }
+// From the blow on: the fall itself begins a step or two later.
+bool IsFalling(const Unit& unit) {
+    const bool isStruckDown =
+        unit.Hp() <= 0 && unit.Desc()->_destroyable && !unit.State().IsCurrentState(Unit::States::DEAD);
+    return isStruckDown || unit.State().IsCurrentState(Unit::States::DIE);
+}
 
 }  // namespace
 

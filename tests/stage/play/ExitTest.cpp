@@ -7,6 +7,7 @@
 #include "account/quests/QuestManager.h"
 #include "actors/Abnormality.h"
 #include "actors/actions/ActorActionDie.h"
+#include "actors/actions/ActorActionMove.h"
 #include "actors/actions/Walking.h"
 #include "core/Well512.h"
 #include "data/world/DungeonDescriptor.h"
@@ -260,6 +261,38 @@ TEST_F(Exits, LetAWaveEndThatHasFallen) {
     Leave();
     ASSERT_TRUE(Until([&] { return Shows("DungeonResultPopup(Clone)"); }));
     EXPECT_EQ(manager->UIRoot()->Part<ui::Label>("DungeonResultPopup(Clone)/Background/FloorValue").Text(), "1");
+}
+
+TEST_F(Exits, WaitForWhoIsPoisonedToo) {
+    constexpr int POISON = 401, QUEST = 3005, WANTED = 2103;
+    account.Trigger().Setup({{"event_switch", {{{"id", 1}, {"count", 1}}}}}, account.Quest());
+    account.Quest().AddQuest(QUEST);
+    const engine::Ref<StageInstance> floor = Enter(first);
+    const GridCell stairs = *floor->CurrentMap()->EndPosition();
+    Unit& wanted = *floor->AddUnit({.id = WANTED, .x = stairs.x, .y = stairs.y - 4});
+    wanted.AddAbnormality(std::make_shared<Abnormality>(POISON));
+    wanted.SetHp(1);
+    GoDown();
+    ASSERT_TRUE(Until([&] { return !floor; }));
+    EXPECT_EQ(account.Quest().ProgressDict().Get(QUEST)->Count(1), 1);
+}
+
+// The turn in which the player says yes ends on the stairs.
+TEST_F(Exits, LeadWhereThePlayerHasSaid) {
+    const engine::Ref<StageInstance> floor = Enter(first);
+    const GridCell stairs = *floor->CurrentMap()->EndPosition();
+    ASSERT_TRUE(floor->PlaceHero({stairs.x, stairs.y - 1}));
+    CustomEvent back;
+    floor->OnPressBackButton(back);
+    engine::Object& question = manager->UIRoot()->Part("AlertPopup(Clone)");
+    auto step = std::make_shared<ActorActionMove>(floor->Player());
+    step->Setup(floor->Player()->GetDirectionTo(stairs.x, stairs.y));
+    ASSERT_TRUE(floor->PlayerInput(std::move(step)));
+    runtime.Frame(0.02f);
+    question.Send("OnClickConfirmButton");
+    ASSERT_TRUE(Until([&] { return !floor; }));
+    Pass(2);
+    EXPECT_EQ(manager->State().ActiveStateName(), "World");
 }
 
 // "Leave?" below the offer to get up couldn't be answered.
