@@ -163,8 +163,9 @@ TEST_F(DungeonEntry, ABossRunIsOfferedAgainAfterItsSavingUntilItHasEnded) {
     };
     const auto saveAndGoOn = [this] {
         AlertPopup& question = Make("Question").Add<AlertPopup>();
-        Floor()->Exits().SaveBossrunAndExit(question);
-        Settle();
+        const engine::Ref<StageInstance> floor = Floor();
+        floor->Exits().SaveBossrunAndExit(question);
+        ASSERT_TRUE(Until([&] { return !floor; }));
         Arrive();
         Offer(CELLAR, 1);
         Press("ContinueButton");
