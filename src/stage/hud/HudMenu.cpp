@@ -44,17 +44,17 @@ void HudMenu::MarkNewItem() { Show(_newItemIcon, true); }
 void HudMenu::OnClickMenuButton() {
     engine::Object& entries = _menu->Part("Buttons");
     _menu->Part<ui::Button>("MenuButton").SetEnabled(false);  // until everything has arrived
-    entries.Get<ui::Sprite>()->SetEnabled(false);
     _isMenuOpen = !_isMenuOpen;
-    if (_isMenuOpen) entries.SetActive(true);
+    if (_isMenuOpen) entries.SetActive(true);  // first: the ground takes its place only while it is switched on
+    entries.Get<ui::Sprite>()->SetEnabled(false);
     for (const auto& entry : entries.Children())
         if (auto* way = entry->Get<ui::Tween>()) way->Play(_isMenuOpen);
 }
 
 void HudMenu::MenuButtonsAnimationFinish() {
     _menu->Part<ui::Button>("MenuButton").SetEnabled(true);
-    _menu->Part<ui::Sprite>("Buttons").SetEnabled(_isMenuOpen);
     _menu->Part("Buttons").SetActive(_isMenuOpen);
+    _menu->Part<ui::Sprite>("Buttons").SetEnabled(true);
 }
 
 void HudMenu::Fold() {

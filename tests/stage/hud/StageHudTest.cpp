@@ -109,15 +109,21 @@ TEST_F(FloorHud, NamesAllThatLiesOnOneCell) {
     EXPECT_EQ(far->NameObj()->Get<ui::Label>()->Alpha(), 0) << "nobody sees it";
 }
 
-TEST_F(FloorHud, TheMenuTakesNoTapWhileItUnfolds) {
+TEST_F(FloorHud, TheMenuUnfoldsInItsPlaceAndTakesNoTapMeanwhile) {
     engine::Object &menu = Part("UIPanel-Common/Background/MenuButton"),
                    &entries = Part("UIPanel-Common/Background/Buttons");
-    for (const bool open : {true, false}) {
-        Tap(menu);
-        EXPECT_EQ(menu.Get<ui::Button>()->State(), ui::ButtonState::Disabled);
-        Pass(0.3f);
-        EXPECT_NE(menu.Get<ui::Button>()->State(), ui::ButtonState::Disabled);
-        EXPECT_EQ(entries.Active(), open);
+    for (const auto& [width, height] : {std::pair(1280, 720), {720, 1280}}) {
+        engine::Screen::Current().Resize(width, height);
+        Pass(0.1f);
+        for (const bool open : {true, false}) {
+            Tap(menu);
+            const vec3 place = entries.LocalPosition();
+            EXPECT_EQ(menu.Get<ui::Button>()->State(), ui::ButtonState::Disabled);
+            Pass(0.3f);
+            EXPECT_NE(menu.Get<ui::Button>()->State(), ui::ButtonState::Disabled);
+            EXPECT_EQ(entries.Active(), open);
+            EXPECT_EQ(entries.LocalPosition(), place) << width;
+        }
     }
 }
 
