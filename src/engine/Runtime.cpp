@@ -79,6 +79,7 @@ void Runtime::Frame(float seconds) {
     scene.Frame();
     Animation::AdvanceAll(clock.Delta());
     Single<Routines>().Tick();
+    scene.StartPending();
     scene.Bury();
     Single<Audio>().Update();
     Single<Preferences>().WriteWhenDue();

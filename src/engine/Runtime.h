@@ -31,7 +31,7 @@ public:
     static Runtime& Current();
 
     // Moves the game on by so many real seconds: input, fixed steps, first starts, per-frame hooks, clips and their
-    // events, routines, the end of what was destroyed, and the picture.
+    // events, routines, the first starts of what these have made, the end of what was destroyed, and the picture.
     void Frame(float seconds);
     // Frames until somebody quits.
     void Run();

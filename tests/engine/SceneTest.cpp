@@ -110,6 +110,16 @@ TEST_F(Hooks, ASetupBeforeTheStartIsShownAfterIt) {
     EXPECT_EQ(Told(), Lines{"show 3"});
 }
 
+class Opener : public Component {
+    void OnFrame() override { engine::Scene::Current().Create("screen").Add<Screen>().Setup(1); }
+};
+
+TEST_F(Hooks, NothingIsSeenBeforeItsStart) {
+    Make("opener").Add<Opener>();
+    runtime.Frame(0.02f);
+    EXPECT_EQ(Told(), (Lines{"start", "show 1"}));
+}
+
 class Worker : public Component {
 public:
     engine::Routine Count(int upTo) {

@@ -38,8 +38,9 @@ public:
 
     // The phases of a frame, called by the runtime.
     void Steps();
-    void Frame();
-    void Bury();  // the last hooks of what was destroyed, and its end
+    void Frame();         // first starts, then the per-frame hooks
+    void StartPending();  // what has come since, too: nothing is seen before its start
+    void Bury();          // the last hooks of what was destroyed, and its end
     void Quit();
 
     Scene();
@@ -75,7 +76,6 @@ private:
     void SleepComponent(Component& component);
     void CreateComponent(Component& component);
     void EnableComponent(Component& component);
-    void StartPending();
     void SweepWalks();
     void End(Object& object);
     void End(Component& component);
