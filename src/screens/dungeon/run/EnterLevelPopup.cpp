@@ -159,12 +159,16 @@ void EnterLevelPopup::EnterMine() {
                                            false, Bind(this, admitted), Bind(this, &EnterLevelPopup::Close));
 }
 
-// The change of scene closes the sheet.
+// The change of scene closes the sheet. A floor may wait for that until somebody has fallen: then nothing can be
+// cancelled any more.
 void EnterLevelPopup::EnterDungeonLevel(int floorId, const Json* jsonObj) {
     SoundManager::Instance()->PlaySound("Sound/UI/dungeon_enter");
     std::string setupJson = StageInstance::MakeSetupJson(
         {.spotId = _target->desc->_id, .levelId = _target->levelDesc->_id, .floorId = floorId}, nullptr, jsonObj);
-    if (StageInstance* floor = _target->floor) return floor->Exits().EnterLevel(std::move(setupJson));
+    if (StageInstance* floor = _target->floor) {
+        floor->Exits().EnterLevel(std::move(setupJson));
+        return Leave();
+    }
     Manager()->SetSetupJson(std::move(setupJson));
     Manager()->State().SendEvent("ENTER_STAGE");
 }
