@@ -6,7 +6,7 @@
 
 #include "server/Items.h"
 
-class InitCharacterDescriptor;
+struct InitCharacterDescriptor;
 class TableManager;
 
 namespace server {

@@ -88,12 +88,8 @@ void Actor::HPDiff(int diffPoint, const std::vector<int>& dotKindList) {
                 if (kind == known) sound = its;
         PlaySound(sound);
     }
-    if (_hp > MaxHp()) {
-        _hp = MaxHp();
-    } else if (_hp <= 0) {
-        _hp = 0;
-        if (_desc->_destroyable) ActorActionDie::Kill(*this);
-    }
+    _hp = std::clamp(_hp, _desc->_destroyable ? 0 : 1, MaxHp());  // who can't fall goes on
+    if (_hp == 0) ActorActionDie::Kill(*this);
 }
 
 void Actor::Restore(int healpoint, bool) {

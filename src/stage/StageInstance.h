@@ -172,7 +172,7 @@ public:
                                                                                      int id, int count);
     // StageOutcome
     StageClearState ClearState() const;
-    bool IsCalm() const;
+    bool IsCalm() const override;
     void PowerWordKill(Actor& boss, int blockId);
     void ShowResurrection();
     // StageExits

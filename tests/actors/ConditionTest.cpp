@@ -124,6 +124,12 @@ TEST_F(Conditions, HitPointsStayWithinTheirBounds) {
     unit.Restore(0);
     EXPECT_EQ(unit.Hp(), 1000);
     EXPECT_EQ(unit.AccumulatedDamage(), 800);
+
+    tables.LoadTable("prop", PackedAsset<ActorDescriptor>(R"(<t>
+        <p ID="7" Name="" Type="UNIT" Prefab="slime" levelSetId="1" Destroyable="false"/> </t>)"));
+    Unit& statue = AddUnit(4, 4, ActorTeam::ENEMY, Direction::TOP, 7);
+    statue.HPDiff(-2000);
+    EXPECT_EQ(statue.Hp(), 1) << "or it could never act again";
 }
 
 TEST_F(Conditions, ShowEffectsThatMayBeThereSeveralTimes) {
