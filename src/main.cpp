@@ -18,6 +18,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "shell/net/NetworkManager.h"
+#include "stage/Stage.h"
 #include "tools/LocalServer.h"
 
 // Of X11, whose own header makes macros of everyday words.
@@ -151,16 +152,20 @@ int PlayTouches(const Command& command) {
     return replay.Failed() ? 1 : 0;
 }
 
-// The log isn't kept on the device: what the server doesn't hear now is lost.
+// The log isn't kept on the device: what the server doesn't hear now is lost. So the last blow is counted first.
 void SendLastLog() {
     if (!NetworkManager::HasInstance()) return;
+    if (auto* stage = engine::Scene::Current().First<Stage>(); stage && !engine::Runtime::Current().IsInFrame())
+        stage->PlayOut();
     UserlogManager::Instance().SendToSyncUserlog(false);
     NetworkManager::Instance()->SendTheRest(std::chrono::seconds(2));
 }
 
-// Where the desktop goes before the game, as at a log-out, X11 ends the program from within a frame.
+// Where the desktop goes before the game, as at a log-out, X11 ends the program from within a frame: as a rule while
+// that takes its input or draws.
 int EndWithoutDesktop(struct _XDisplay*) {
     engine::log::Info("the desktop has gone");
+    engine::Runtime::Current().Quit();
     engine::log::Guarded("the last log", SendLastLog);
     engine::Preferences::Current().Write();
     std::exit(0);

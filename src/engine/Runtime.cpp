@@ -68,9 +68,11 @@ Runtime::~Runtime() {
 void Runtime::Frame(float seconds) {
     Clock& clock = Single<Clock>();
     Scene& scene = Single<Scene>();
+    Display& display = Single<Display>();
 
     clock.Advance(seconds);
-    Single<Display>().TakeInput();
+    if (!_quitting) display.TakeInput();
+    _inFrame = true;
     Single<Input>().BeginFrame();
     Single<Http>().Deliver();
     Single<Sockets>().Deliver();
@@ -83,7 +85,8 @@ void Runtime::Frame(float seconds) {
     scene.Bury();
     Single<Audio>().Update();
     Single<Preferences>().WriteWhenDue();
-    if (Display& display = Single<Display>(); !display.onlyForPictures) display.Draw();
+    _inFrame = false;
+    if (!_quitting && !display.onlyForPictures) display.Draw();
     Single<Input>().EndFrame();
 }
 

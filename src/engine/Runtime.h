@@ -36,7 +36,10 @@ public:
     // Frames until somebody quits.
     void Run();
     void Quit() { _quitting = true; }
-    bool Quitting() const { return _quitting; }  // also while everything ends: no time to open or send anything
+    // Also while everything ends: no time to open or send anything. A frame is now the game alone, without input or
+    // picture.
+    bool Quitting() const { return _quitting; }
+    bool IsInFrame() const { return _inFrame; }  // between input and picture: no time for another one
 
     const Options& Settings() const { return _options; }
 
@@ -51,7 +54,7 @@ private:
 
     Options _options;
     Runtime* _outer;
-    bool _quitting = false;
+    bool _quitting = false, _inFrame = false;
     std::vector<void*> _singles;
     std::vector<std::shared_ptr<void>> _order;
 };

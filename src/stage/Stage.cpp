@@ -2,9 +2,11 @@
 
 #include "account/quests/EventQuestTrigger.h"
 #include "core/ResourceManager.h"
+#include "engine/Runtime.h"
 #include "shell/SceneManagerBase.h"
 #include "stage/StageInstance.h"
 #include "stage/hud/StageHud.h"
+#include "stage/play/StageExits.h"
 
 REGISTER_COMPONENT(Stage);
 
@@ -47,6 +49,15 @@ void Stage::PopInstance() {
 }
 
 StageInstance* Stage::CurrentStageInstance() const { return _instances.empty() ? nullptr : _instances.back().Get(); }
+
+void Stage::PlayOut() {
+    constexpr int MOST_FRAMES = 100;
+    constexpr float SECONDS = 0.1f;
+    const engine::Ref<StageInstance> floor = CurrentStageInstance();
+    if (floor) floor->Exits().LeaveWithTheGame();
+    for (int i = 0; i < MOST_FRAMES && floor && floor->Exits().IsAwaited(); ++i)
+        engine::Runtime::Current().Frame(SECONDS);
+}
 
 bool Stage::FogEnabled() const {
     const StageInstance* top = CurrentStageInstance();

@@ -17,6 +17,9 @@ public:
     int ReservedEventId() const { return _reservedEventId; }  // an event scene that follows when this one is popped
     void SetReservedEventId(int id) { _reservedEventId = id; }
 
+    // When the game ends: it plays on, unseen, until the last blow has been counted. Not from within a frame.
+    void PlayOut();
+
     bool FogEnabled() const override;
     bool IsCalm() const override;
     void Cleanup() override;

@@ -95,6 +95,21 @@ TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {
         EXPECT_GT(experienceAfter(end), withoutLog) << end << Log();
 }
 
+TEST_F(WholeProgram, CountsTheLastBlowThoughSomebodyStillFalls) {
+    ASSERT_EQ(Shell("./game --headless --data a --touches play/first_level.touches"), 0) << Log();
+    std::string blow = "await LoginUI(Clone)/SignOutButton\nwait 1\ntap 640 300\nawait StageInstance(Clone)\nwait 6\n";
+    for (const char* command : {"/addsubquest 3005", "/cu 2103"})  // who is wanted comes, and is met
+        blow += std::string("key Return\nwait 0.3\ntype ") + command + "\nkey Return\nwait 1\ntap 400 250\nwait 3\n";
+    Write("blow", blow + "key Return\nwait 0.3\ntype /pwk\nkey Return\nwait 0.1\nquit\n");
+    EXPECT_EQ(Shell(R"(./game --headless --test --stage '{"spotId": 1101, "levelId": 10}' --data a --touches blow)"), 0)
+        << Log();
+    server::Database file(folder.path / "a/server/accounts.db");
+    const char* count =
+        "SELECT value ->> '$.objectives.progresses[0].count' FROM accounts, "
+        "json_each(state, '$.quest_info.ongoing_quests') WHERE value ->> 'id' = 3005";
+    EXPECT_EQ(file.Run(count).Number(0), 1) << Log();
+}
+
 TEST_F(WholeProgram, KeepsWhatWasWonWhenTheDesktopGoes) {
     if (Shell("command -v Xvfb") != 0) GTEST_SKIP() << "there is no Xvfb here";
     const std::string start = engine::ReadFile(PROJECT_ROOT "/tests/play/start.touches");

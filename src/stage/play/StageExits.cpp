@@ -10,6 +10,7 @@
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "data/world/DungeonDescriptor.h"
+#include "engine/Runtime.h"
 #include "engine/files/Localization.h"
 #include "screens/dungeon/run/DungeonResultPopup.h"
 #include "screens/dungeon/run/EnterLevelPopup.h"
@@ -108,9 +109,15 @@ void StageExits::Leave(std::function<void()> way) {
 // Whoever leaves takes along what the last blow has won. Then an exit waits for the server, shows a score, or fades.
 // When none of that goes on any more, it has failed.
 void StageExits::CheckExit() {
-    if (Floor().Outcome().IsOpen()) return;
+    const StageOutcome& outcome = Floor().Outcome();
+    // With the game closed, nobody answers what comes after.
+    if (engine::Runtime::Current().Quitting() ? outcome.IsCounting() : outcome.IsOpen()) return;
     if (const auto way = std::exchange(_way, nullptr)) return way();
     _isLeaving = _isLeaving && (NetworkManager::Instance()->HasRequests() || Manager()->PopupCount() > 0);
+}
+
+void StageExits::LeaveWithTheGame() {
+    if (!IsAwaited()) Leave([] {});
 }
 
 // Out

@@ -48,11 +48,7 @@ constexpr int RESURRECTION_EFFECT = 32;
 constexpr int STONES = 4;  // that bury a hero
 
 // From the blow on: the fall itself begins a step or two later.
-bool IsFalling(const Unit& unit) {
-    const bool isStruckDown =
-        unit.Hp() <= 0 && unit.Desc()->_destroyable && !unit.State().IsCurrentState(Unit::States::DEAD);
-    return isStruckDown || unit.State().IsCurrentState(Unit::States::DIE);
-}
+bool IsFalling(const Unit& unit) { return !unit.IsAlive() && !unit.State().IsCurrentState(Unit::States::DEAD); }
 
 }  // namespace
 
@@ -63,8 +59,12 @@ void StageOutcome::Become(StageClearState state) {
 
 bool StageOutcome::IsOpen() const {
     const bool sceneFollows = _clearState == StageClearState::NOT_CLEAR && Floor().Story().HasReservedEvent();
-    return !Floor().Phase().IsCurrentState(StageInstance::States::Control) || IsSomebodyFalling() || IsBeingWon() ||
-           sceneFollows;
+    return IsCounting() || IsBeingWon() || sceneFollows;
+}
+
+bool StageOutcome::IsCounting() const {
+    return !Floor().Phase().IsCurrentState(StageInstance::States::Control) || IsSomebodyFalling() ||
+           _clearState == StageClearState::PRE_CLEAR;
 }
 
 bool StageOutcome::IsSomebodyFalling() const {

@@ -40,6 +40,7 @@ public:
         Look(popup);
         if (!Floor()->Exits().IsLeaving()) LastBlow();
         Tap(std::string(popup) + "/Background/" + button);
+        EXPECT_FALSE(Shows(popup)) << popup << " has been answered";
     }
     void Leave() {
         CustomEvent back;
@@ -232,20 +233,51 @@ TEST_F(Exits, OfABossRunKeepItForAnotherDay) {
     EXPECT_EQ(run.SavedRun().score, 130) << "the floor counts once";
 }
 
-TEST_F(Exits, TakeTheVictoryAlong) {
-    const engine::Ref<StageInstance> floor = Enter({.spotId = 1101, .levelId = 10, .floorId = 3});
-    const auto readOn = [&] {
+class Victories : public Exits {
+protected:
+    Victories() {
+        Walker().GoInto(*floor, *floor->CurrentMap()->RoomOf(floor->BossRoomId()));
+        EXPECT_TRUE(Until([&] { return ReadOn(); }));
+        ActorActionDie::Kill(*floor->BossList().front(), floor->Player());
+        Pass(0.02f);
+    }
+    bool ReadOn() const {
         if (engine::Object* popup = manager->UIRoot()->Find("BossRoomPopup(Clone)"))
             popup->Get<BossRoomPopup>()->Close();
         return !floor || floor->ClearState() == StageClearState::NOT_CLEAR;
-    };
-    Walker().GoInto(*floor, *floor->CurrentMap()->RoomOf(floor->BossRoomId()));
-    ASSERT_TRUE(Until(readOn));
-    ActorActionDie::Kill(*floor->BossList().front(), floor->Player());
-    Pass(0.02f);
+    }
+    const engine::Ref<StageInstance> floor = Enter({.spotId = 1101, .levelId = 10, .floorId = 3});
+};
+
+TEST_F(Victories, AreTakenAlong) {
     floor->Exits().ExitStage();
-    ASSERT_TRUE(Until([&] { return readOn() && !floor; }));
+    ASSERT_TRUE(Until([&] { return ReadOn() && !floor; }));
     EXPECT_TRUE(account.Record().IsLevelCleared(1101, 10));
+}
+
+TEST_F(Victories, CountWhenTheGameIsClosedAtOnce) {
+    runtime.Quit();
+    Scene()->PlayOut();
+    NetworkManager::Instance()->SendTheRest(std::chrono::seconds(5));
+    EXPECT_TRUE(account.Record().IsLevelCleared(1101, 10));
+
+    ASSERT_TRUE(Until([&] { return Shows("BossRoomPopup(Clone)"); }));
+    const auto frame = engine::Clock::Current().Frame();
+    Scene()->PlayOut();
+    EXPECT_EQ(engine::Clock::Current().Frame(), frame + 1) << "nobody will close the popup";
+}
+
+TEST_F(Exits, AreTakenThoughTheGameIsClosedOnTheWay) {
+    Enter({.spotId = 1301, .levelId = 1, .floorId = 1});
+    victim = 2103;
+    LastBlow();
+    AlertPopup& question = Make("Question").Add<AlertPopup>();
+    Floor()->Exits().SaveBossrunAndExit(question);
+    Pass(0.02f);
+    runtime.Quit();
+    Scene()->PlayOut();
+    NetworkManager::Instance()->SendTheRest(std::chrono::seconds(5));
+    EXPECT_EQ(BossRun::Instance().SavedRun().startFloorId, 2);
 }
 
 TEST_F(Exits, LetAWaveEndThatHasFallen) {
