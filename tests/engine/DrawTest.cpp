@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 
 #include "engine/Runtime.h"
@@ -134,6 +136,32 @@ TEST_F(WorldPictures, ShowMirroredPiecesFromOutside) {
     box.Host().SetLocalScale({-1, 1, 1});
     Draw();
     EXPECT_EQ(picture.rgba, straight.rgba);
+}
+
+TEST_F(WorldPictures, ShowTexturesOutlinesAndShadows) {
+    Screen::Current().Resize(1080, 1080);  // an outline is a whole pixel wide
+    Box({0, 0, 22}, Color{}, 20, "Lit");
+    auto green = std::make_shared<Texture>();
+    green->SetData({1, 1, {0, 255, 0, 255}});
+    Box({0, 0, 8}, Color{}, 1, "Toon").OwnMaterial().texture = green;
+    for (const int quality : {0, 1, 2}) {
+        SCOPED_TRACE(quality);
+        Screen::Current().SetQuality(quality);
+        Draw();
+        EXPECT_LT(At(0, 0).r, 0.1f) << "the wall's white is seen on the box";
+        float darkest = 1;
+        for (float x = 0; x < 0.5f; x += 0.001f) darkest = std::min(darkest, At(x, 0).g);
+        EXPECT_LT(darkest, 0.5f) << "nothing parts the box from the wall";
+        const bool shadowed = At(0.6f, -0.6f).g < 0.7f;
+        EXPECT_EQ(shadowed, quality > 0) << "below the box, to the right";
+    }
+}
+
+// ctest draws all these once more with a driver that has no OpenGL 3.3. Only Mesa's can be told so.
+TEST_F(WorldPictures, NeedNoMoreThanAPhoneHas) {
+    const std::string driver = reinterpret_cast<const char*>(glGetString(GL_VERSION));
+    if (std::getenv("MESA_GL_VERSION_OVERRIDE") && driver.find("Mesa") != driver.npos)
+        EXPECT_THAT(driver, testing::StartsWith("OpenGL ES"));
 }
 
 TEST_F(WorldPictures, ShowParticlesWhenTheirPictureIsReady) {

@@ -86,22 +86,29 @@ struct Display::Impl {
     }
 
     void Open(const Runtime::Options& options) {
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the picture is drawn apart, and has its own
-        const Uint32 flags = SDL_WINDOW_OPENGL | (windowed ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : 0);
-        const SDL_Rect at = windowed ? Fit(vec2(options.width, options.height), 0) : SDL_Rect{0, 0, 16, 16};
-        window = SDL_CreateWindow(options.title.c_str(), at.x, at.y, at.w, at.h, flags);
-        if (!window) FailInSdl("can't open a window");
-        if (windowed) TakeSize();
-        context = SDL_GL_CreateContext(window);
-        if (!context) FailInSdl("no OpenGL 3.3");
+        // Phones, tablets and small computers have the second.
+        if (!TryOpen(options, SDL_GL_CONTEXT_PROFILE_CORE, 3, 3) && !TryOpen(options, SDL_GL_CONTEXT_PROFILE_ES, 3, 0))
+            FailInSdl("can't open a window with OpenGL 3.3 or OpenGL ES 3.0");
         static unsigned made = 0;
         number = ++made;
         gl::SetContext(number);
         SDL_GL_SetSwapInterval(0);  // the game keeps the pace itself
         tools = std::make_unique<Tools>();
+    }
+
+    bool TryOpen(const Runtime::Options& options, int profile, int major, int minor) {
+        if (window) SDL_DestroyWindow(window);  // it belongs to the kind of OpenGL that it was made for
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, profile);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, major);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
+        SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the picture is drawn apart, and has its own
+        const Uint32 flags = SDL_WINDOW_OPENGL | (windowed ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : 0);
+        const SDL_Rect at = windowed ? Fit(vec2(options.width, options.height), 0) : SDL_Rect{0, 0, 16, 16};
+        window = SDL_CreateWindow(options.title.c_str(), at.x, at.y, at.w, at.h, flags);
+        if (!window) return false;
+        if (windowed) TakeSize();
+        context = SDL_GL_CreateContext(window);
+        return context;
     }
 
     void Close() {

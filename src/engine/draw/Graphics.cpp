@@ -12,9 +12,20 @@ namespace {
 
 unsigned current = 0;
 
+// OpenGL ES wants to be told how exact the numbers are.
+std::string_view ShaderHead() {
+    if (epoxy_is_desktop_gl()) return "#version 330 core\n";
+    return R"(#version 300 es
+precision highp float;
+precision highp int;
+precision highp sampler2D;
+precision highp sampler2DShadow;
+)";
+}
+
 unsigned Compile(unsigned kind, std::string_view source, std::string_view defines) {
     const unsigned shader = glCreateShader(kind);
-    const std::string_view parts[] = {"#version 330 core\n", defines, "\n#line 1\n", source};
+    const std::string_view parts[] = {ShaderHead(), defines, "\n#line 1\n", source};
     const char* texts[4];
     int lengths[4];
     for (int i = 0; i < 4; ++i) texts[i] = parts[i].data(), lengths[i] = static_cast<int>(parts[i].size());
@@ -172,7 +183,7 @@ const std::string_view WholeVertexShader = R"(
 out vec2 place;
 void main() {
     place = vec2(gl_VertexID == 1 ? 2 : 0, gl_VertexID == 2 ? 2 : 0);
-    gl_Position = vec4(place * 2 - 1, 1, 1);  // behind everything
+    gl_Position = vec4(place * 2.0 - 1.0, 1, 1);  // behind everything
 }
 )";
 

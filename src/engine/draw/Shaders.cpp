@@ -63,6 +63,8 @@ const Shader& ShaderList::Find(std::string_view name) {
 // Places are given relative to the eye, which keeps them exact far away from the middle of the world. The alpha of the
 // picture tells how much a pixel shines by itself; the soft glow around it is made from that.
 
+// Sums and comparisons write a float as 1.0, never as 1: OpenGL ES, which phones have, makes no float of an integer.
+
 // Each kind of surface has a variant of the program of its own, so that what it doesn't need costs nothing:
 //   LIT       it takes light, with so many SHADOW_TAPS (0, 1 or 9) into the shadow map
 //   PICTURE   it has a texture
@@ -104,7 +106,7 @@ void main() {
     vec3 place = corner.xyz;
     float width = mix(1.0, nature.x, abs(corner.w));
     place.x *= width;
-    if (corner.w >= 0) place.z *= width;
+    if (corner.w >= 0.0) place.z *= width;
     spot = vec3(dot(rowX, vec4(place, 1)), dot(rowY, vec4(place, 1)), dot(rowZ, vec4(place, 1)));
 #ifdef DEPTHS
     gl_Position = toShadows * vec4(spot, 1);
@@ -145,7 +147,7 @@ uniform vec4 near;  // a place, and how far around it things are seen; 0: everyw
 uniform sampler2D picture;
 vec4 Picture(vec3 normal) {
     vec2 at = texel;
-    if (glowTiling.y > 0) {
+    if (glowTiling.y > 0.0) {
         vec3 place = spot + eye.xyz, size = abs(normal);
         at = size.y >= max(size.x, size.z) ? place.xz : size.x > size.z ? place.zy : place.xy;
         at = vec2(at.x, -at.y) * glowTiling.y;
@@ -178,20 +180,20 @@ float Shadow(vec3 normal) { return 1.0; }
 vec3 Light(vec3 normal) {
     // The sky lights what looks up, a little; the ground gives some warmth back.
     vec3 light = ambient.rgb * mix(vec3(0.72, 0.68, 0.70), vec3(1.08, 1.12, 1.2), normal.y * 0.5 + 0.5);
-    light *= 0.8 + 0.4 * dot(normal, toViewer.w > 0 ? toViewer.xyz : -normalize(spot));  // what faces the viewer is a little easier to read
+    light *= 0.8 + 0.4 * dot(normal, toViewer.w > 0.0 ? toViewer.xyz : -normalize(spot));  // what faces the viewer is a little easier to read
     light += sunColor.rgb * max(dot(normal, toSun.xyz), 0.0) * Shadow(normal);
     vec3 way = lamp.xyz - spot;
-    float far = length(way), near = max(1 - far * far / (lamp.w * lamp.w), 0.0);
+    float far = length(way), near = max(1.0 - far * far / (lamp.w * lamp.w), 0.0);
     return light + lampColor.rgb * near * near * (dot(normal, way) / far * 0.6 + 0.4);
 }
 #endif
 
 float Fog() {
-    if (fogColor.a == 0) return 0.0;
+    if (fogColor.a == 0.0) return 0.0;
     float far = length(spot);
-    if (fogColor.a == 1) return clamp((far - fogNumbers.y) / max(fogNumbers.z - fogNumbers.y, 1e-4), 0.0, 1.0);
+    if (fogColor.a == 1.0) return clamp((far - fogNumbers.y) / max(fogNumbers.z - fogNumbers.y, 1e-4), 0.0, 1.0);
     float depth = far * fogNumbers.x;
-    return 1 - exp(fogColor.a == 2 ? -depth : -depth * depth);
+    return 1.0 - exp(fogColor.a == 2.0 ? -depth : -depth * depth);
 }
 
 void main() {
@@ -210,13 +212,13 @@ void main() {
     vec3 shown = surface.rgb * Light(normal) * (0.94 + 0.08 * max(up, 0.0));
     shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.12);
     // Bright parts bend instead of breaking off.
-    shown = mix(shown, 1 - 0.25 * exp((0.75 - shown) * 4.0), greaterThan(shown, vec3(0.75)));
+    shown = mix(shown, 1.0 - 0.25 * exp((0.75 - shown) * 4.0), greaterThan(shown, vec3(0.75)));
     surface.rgb = mix(shown, surface.rgb, glow);
 #endif
-    if (near.w > 0) surface.a *= 1 - smoothstep(near.w * 0.6, near.w, length(spot + eye.xyz - near.xyz));
+    if (near.w > 0.0) surface.a *= 1.0 - smoothstep(near.w * 0.6, near.w, length(spot + eye.xyz - near.xyz));
     float fog = Fog();
     surface.rgb = mix(surface.rgb, fogColor.rgb, fog);
-    result = vec4(surface.rgb, transparent ? surface.a : glow * (1 - fog));
+    result = vec4(surface.rgb, transparent ? surface.a : glow * (1.0 - fog));
 }
 #endif
 )";
@@ -230,10 +232,10 @@ uniform sampler2D picture;
 uniform bool pictured;
 
 void main() {
-    vec4 far = toWorld * vec4(place * 2 - 1, 1, 1);
+    vec4 far = toWorld * vec4(place * 2.0 - 1.0, 1, 1);
     vec3 way = normalize(far.xyz / far.w);
-    vec3 shade = way.y > 0 ? mix(level, above, pow(way.y, 0.6)) : mix(level, below, smoothstep(0.05, 0.7, -way.y));
-    if (pictured) shade = above * textureLod(picture, vec2(atan(way.x, way.z) / 6.2831853 + 0.5, 0.5 - asin(way.y) / 3.1415927), 0).rgb;
+    vec3 shade = way.y > 0.0 ? mix(level, above, pow(way.y, 0.6)) : mix(level, below, smoothstep(0.05, 0.7, -way.y));
+    if (pictured) shade = above * textureLod(picture, vec2(atan(way.x, way.z) / 6.2831853 + 0.5, 0.5 - asin(way.y) / 3.1415927), 0.0).rgb;
     result = vec4(shade, 0);
 }
 )";
@@ -277,14 +279,14 @@ uniform float reach;
 vec3 At(vec2 at) {
     vec2 size = vec2(textureSize(depth, 0));
     ivec2 cell = ivec2(at * size);
-    vec4 far = fromClip * vec4(vec3((vec2(cell) + 0.5) / size, texelFetch(depth, cell, 0).r) * 2 - 1, 1);
+    vec4 far = fromClip * vec4(vec3((vec2(cell) + 0.5) / size, texelFetch(depth, cell, 0).r) * 2.0 - 1.0, 1);
     return far.xyz / far.w;
 }
 vec3 Nearer(vec3 a, vec3 b) { return dot(a, a) < dot(b, b) ? a : b; }
 
 void main() {
     result = vec4(1);
-    if (textureLod(depth, place, 0).r == 1.0) return;
+    if (textureLod(depth, place, 0.0).r == 1.0) return;
     vec3 here = At(place);
     // The smaller of two steps stays on the same surface.
     vec3 right = Nearer(At(place + vec2(texel.x, 0)) - here, here - At(place - vec2(texel.x, 0)));
@@ -297,12 +299,12 @@ void main() {
     for (int i = 0; i < 10; ++i) {
         float angle = (float(i) * 2.4 + turn) * 6.2831853 / 2.4 * 0.98, far = (float(i) + turn + 0.3) / 10.3;
         vec2 at = place + vec2(cos(angle) * texel.x / texel.y, sin(angle)) * width * far;
-        vec3 way = At(clamp(at, texel, 1 - texel)) - here;
+        vec3 way = At(clamp(at, texel, 1.0 - texel)) - here;
         float size = dot(way, way);
         float fade = max(1.0 - size / (reach * reach), 0.0);
         dark += max(dot(way, normal) - 0.02 - 0.001 * length(here), 0.0) * inversesqrt(size + 1e-4) * fade;
     }
-    result = vec4(vec3(1 - min(dark / 10.0 * 2.4, 0.7)), 1);
+    result = vec4(vec3(1.0 - min(dark / 10.0 * 2.4, 0.7)), 1);
 }
 )";
 
@@ -358,7 +360,7 @@ uniform sampler2D mask;
 uniform bool masked;
 uniform float cover;
 void main() {
-    float shade = texture(mask, vec2(place.x, 1 - place.y)).r * 0.8;
+    float shade = texture(mask, vec2(place.x, 1.0 - place.y)).r * 0.8;
     result = vec4(0, 0, 0, masked ? smoothstep(shade, shade + 0.2, cover) : cover);
 }
 )";
