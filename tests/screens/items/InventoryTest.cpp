@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "data/economy/Prices.h"
 #include "engine/draw/Model.h"
 #include "screens/character/hud/CharacterPopup.h"
 #include "screens/items/AtTheBags.h"
@@ -331,7 +332,7 @@ TEST_F(HeroSheet, TellsApartWhatIsWornAndWhatElseChangesANumber) {
 }
 
 TEST_F(HeroSheet, ShowsTheAdventureLevelAtTheLastLevelAndTakesItsModelAlong) {
-    player.SetLevel(Player::MAX_LEVEL);
+    player.SetLevel(economy::MAX_LEVEL);
     player.SetAdvExp(77);
     const engine::Object& model = player.Current()->BaseInstance()->Host();
     CharacterPopup::Open();
