@@ -152,7 +152,12 @@ void CheckSteps(const XmlElement& quest, const Tell& tell) {
 
 // The value must be what the type needs, and there must be somewhere to go.
 void CheckTransfer(const XmlElement& element, const Tell& tell) {
-    const AITransferDescriptor transfer(element);
+    AITransferDescriptor transfer;
+    try {
+        transfer = AITransferDescriptor(element);
+    } catch (const DataError&) {
+        return;  // told when its table is read
+    }
     try {
         transfer.Numbers();
     } catch (const DataError& error) {
