@@ -1,3 +1,5 @@
+#include <random>
+
 #include "data/battle/PlayerDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
 #include "data/economy/CraftDescriptor.h"
@@ -134,6 +136,27 @@ TEST_F(OldAccounts, FindAnotherPlaceForWhatComesBackTooLate) {
         al.gems.push_back({.id = 92, .type = Type::SPINEL, .kind = 1000003});
     };
     EXPECT_EQ(comesBack(*noGems, 90, fillSocket), "NB1");
+}
+
+TEST_F(OldAccounts, HaveTheirGemsBackInTheirSocketsHoweverTheseCameAndWent) {
+    constexpr int GEMS[] = {1000001, 1000002, 1000003};
+    std::vector<std::unique_ptr<TableManager>> tables;  // by the gems that they lack, as bits
+    for (int lacking = 0; lacking < 8; ++lacking) {
+        auto gems = SpinelItemDescriptor::Load(ReadTable("spinelItem"));
+        for (int i = 0; i < 3; ++i)
+            if (lacking >> i & 1) gems.Remove(GEMS[i]);
+        tables.push_back(Tables({{"spinelItem", TableAsset(SaveRecords(gems))}}));
+    }
+    Account now = Rich();
+    now.bags.Find(70)->second.more["sp"].push_back(92);
+    now.gems.push_back({.id = 92, .type = Type::SPINEL, .kind = GEMS[2]});
+    const Json before = now.Everything()["inventory_info"];
+    std::mt19937 dice(1);
+    for (int i = 0; i < 50; ++i) {
+        for (int login = 0; login < 4; ++login) now = LogIn(now, *tables[dice() % 8]);
+        now = LogIn(now, *all);
+        ASSERT_EQ(now.Everything()["inventory_info"], before);
+    }
 }
 
 TEST_F(OldAccounts, GoOnWithAQuestThatAGameHasBegunAnew) {
