@@ -2,11 +2,11 @@
 
 #include <set>
 
-#include "account/Player.h"
 #include "core/StringHelper.h"
 #include "core/XMLHelper.h"
 #include "data/battle/AIDescriptor.h"
 #include "data/battle/EffectTypes.h"
+#include "data/economy/Prices.h"
 #include "data/world/EventSceneDescriptor.h"
 #include "engine/base/Log.h"
 #include "engine/files/Resources.h"
@@ -152,7 +152,12 @@ void CheckSteps(const XmlElement& quest, const Tell& tell) {
 
 // The value must be what the type needs, and there must be somewhere to go.
 void CheckTransfer(const XmlElement& element, const Tell& tell) {
-    const AITransferDescriptor transfer(element);
+    AITransferDescriptor transfer;
+    try {
+        transfer = AITransferDescriptor(element);
+    } catch (const DataError&) {
+        return;  // told when its table is read
+    }
     try {
         transfer.Numbers();
     } catch (const DataError& error) {
@@ -201,8 +206,8 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
     sources.Each("pcExpSetData/expSets", [&](const XmlElement& rows) {
         std::set<int> levels;
         for (const XmlElement& row : rows.children()) levels.insert(row.attribute("level").as_int());
-        if (levels.size() != Player::MAX_LEVEL || *levels.begin() != 1 || *levels.rbegin() != Player::MAX_LEVEL)
-            tell(rows, "needs a row for each level from 1 to " + std::to_string(Player::MAX_LEVEL));
+        if (levels.size() != economy::MAX_LEVEL || *levels.begin() != 1 || *levels.rbegin() != economy::MAX_LEVEL)
+            tell(rows, "needs a row for each level from 1 to " + std::to_string(economy::MAX_LEVEL));
     });
     sources.Each("World/Dungeon", [&](const XmlElement& dungeon) {
         const std::string things = "blockTemplate_" + std::string(dungeon.attribute("id").value());

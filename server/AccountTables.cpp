@@ -261,6 +261,11 @@ private:
                     if (id == gem.id || gear->second.HasGem(id)) sockets.push_back(id);
                 if (sockets.size() != now.size() + 1) continue;
                 now = std::move(sockets);
+                // Those that left while it was away learn of it, or they would take it for another one.
+                const Json& known = one["sockets"];
+                for (Json& other : _waiting[inSockets])
+                    if (other["gear"] == one["gear"] && std::count(known.begin(), known.end(), other["what"]["ud"]))
+                        other["sockets"] = known;
                 const auto at = std::min(one["at"].get<std::ptrdiff_t>(), std::ssize(_account.gems));
                 _account.gems.insert(_account.gems.begin() + at, std::move(gem));
                 return true;

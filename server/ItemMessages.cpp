@@ -157,16 +157,19 @@ void Decompose(const Call& call) {
     }
 }
 
-// Whether the game takes as much for that as we do.
+// Whether the game takes as much for that as we do. Two recipes may differ in their price alone.
 bool Takes(const Call& call, const CraftDescriptor& recipe, std::int64_t times) {
+    const auto costs = [&](const char* field, int price) { return call.asked.IntOr(0, field) == price * times; };
     const auto named = call.asked.Objects("material_items");
-    return std::ranges::equal(named, recipe._needItems, [&](const Fields& one, const CraftMaterialDescriptor& need) {
+    const auto isIt = [&](const Fields& one, const CraftMaterialDescriptor& need) {
         return ItemDescriptor::ServerToClientType(one.Text("t", 2, 2)) == need._itemType &&
                one.Int("id") == need._itemId && one.Int("c") == need._itemCount * times;
-    });
+    };
+    return costs("need_gold", recipe._needGold) && costs("need_rp", recipe._needRp) &&
+           std::ranges::equal(named, recipe._needItems, isIt);
 }
 
-// The recipe that makes this out of the materials that the game names.
+// The recipe that makes this out of the materials, and for the price, that the game names.
 const CraftDescriptor& RecipeOf(const Call& call, const Item& item) {
     for (const auto& [id, recipe] : call.tables.CraftData()) {
         const auto& random = recipe._randomItemId;
@@ -186,9 +189,9 @@ void Craft(const Call& call) {
     for (const CraftMaterialDescriptor& material : recipe._needItems)
         call.account.Take(material._itemType, material._itemId, material._itemCount * times);
     if (recipe.IsPaidInRp())
-        call.Pay("need_rp", "rp", recipe._needRp * times);
-    else if (recipe._needGold > 0)
-        call.Pay("need_gold", "gold", recipe._needGold * times);
+        call.account.Pay("rp", recipe._needRp * times);
+    else
+        call.account.Pay("gold", recipe._needGold * times);
     call.account.Add("lb_craft", 1);
     call.account.Give(item, call.tables, call.reply);
 }

@@ -6,6 +6,7 @@
 #include "account/heroes/EgoCharacter.h"
 #include "core/EventManager.h"
 #include "data/battle/PlayerDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/base/Log.h"
 
@@ -39,10 +40,10 @@ void Player::Receive(Funds reward) {
 
 void Player::SetLevel(int level) {
     const auto& starts = TableManager::Instance().ExpSets();
-    if (level > MAX_LEVEL || static_cast<int>(starts.size()) < MAX_LEVEL) return;
+    if (level > economy::MAX_LEVEL || static_cast<int>(starts.size()) < economy::MAX_LEVEL) return;
     _level = level;
     _currentLevelExp = starts.Get(level);
-    _nextLevelExp = level < MAX_LEVEL ? starts.Get(level + 1) : 0;
+    _nextLevelExp = level < economy::MAX_LEVEL ? starts.Get(level + 1) : 0;
     for (const auto& hero : _heroes) hero->SetLevel(level);
 }
 
@@ -56,10 +57,12 @@ bool Player::UpdateLevel() {
         return false;
     }
     int level = 1;
-    while (level < MAX_LEVEL && !(starts.Get(level) <= _exp && _exp < starts.Get(level + 1))) ++level;
+    while (level < economy::MAX_LEVEL && !(starts.Get(level) <= _exp && _exp < starts.Get(level + 1))) ++level;
     SetLevel(level);
     return true;
 }
+
+bool Player::CanGetExp() const { return _level < economy::MAX_LEVEL; }
 
 bool Player::CheckLevelUp() { return _exp >= _nextLevelExp && CanGetExp() && UpdateLevel(); }
 

@@ -16,7 +16,6 @@ class ItemMarks;
 class Player : public MessageAgentBase {
 public:
     static constexpr const char* EGO_CHARACTER_CHANGED = "EGO_CHARACTER_CHANGED";  // "character"
-    static constexpr int MAX_LEVEL = 30;
 
     Player();
 
@@ -47,13 +46,13 @@ public:
     void Pay(Funds price) { Receive({-price.gold, -price.crystal, -price.rp}); }
     void Receive(Funds reward);
 
-    // The level follows the experience, up to MAX_LEVEL.
+    // The level follows the experience, up to economy::MAX_LEVEL.
     int Level() const { return _level; }
     int Exp() const { return _exp; }
     void SetExp(int exp) { _exp = exp; }
     int CurrentLevelExp() const { return _currentLevelExp; }
     int NextLevelExp() const { return _nextLevelExp; }  // 0 at the last level
-    bool CanGetExp() const { return _level < MAX_LEVEL; }
+    bool CanGetExp() const;
     void SetLevel(int level);
     bool UpdateLevel();   // takes the level that belongs to the experience; false without a table
     bool CheckLevelUp();  // after experience was gained: whether that was enough

@@ -5,6 +5,7 @@
 #include "core/EventManager.h"
 #include "core/PlayerSettings.h"
 #include "data/battle/PlayerDescriptor.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Preferences.h"
 #include "support/FreshWorld.h"
@@ -81,7 +82,7 @@ TEST_F(Accounts, TheNextAdventureLevelIsKnown) {
     player.SetAdvLevel(1'000'000);  // nothing comes after the last
     EXPECT_EQ(player.NextAdvExp(), needed.Get(2));
     constexpr int most = std::numeric_limits<int>::max();
-    player.SetLevel(Player::MAX_LEVEL);
+    player.SetLevel(economy::MAX_LEVEL);
     player.SetAdvExp(most - 1);
     player.GainExp(5);
     EXPECT_EQ(player.AdvExp(), most);

@@ -3,6 +3,7 @@
 #include "actors/actions/ActorActionDamage.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/ActorActionMove.h"
+#include "data/economy/Prices.h"
 
 namespace blow_test {
 
@@ -51,7 +52,7 @@ TEST_F(Blows, LeaveNothingOfTheSlainButWhatTheyHad) {
 }
 
 TEST_F(Blows, ShakeTheGoldOutOfMonsters) {
-    EgoPlayer::Instance().SetLevel(Player::MAX_LEVEL);  // no news for the server
+    EgoPlayer::Instance().SetLevel(economy::MAX_LEVEL);  // no news for the server
     Draw({".........", "........."});
     for (int x = 0; x < 8; ++x) ActorActionDie::Kill(AddUnit(SLIME, x, x % 2));
     EXPECT_GT(Wait([&] { return stage.ActorsObj()->FindBelow("gold(Clone)"); }), 0.9f) << "after they have fallen";

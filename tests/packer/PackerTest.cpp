@@ -103,6 +103,11 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "<t id='2' type='11' value='1;0.5'/> </transferPhase> </phase> </battleState> </ai> </aiData>",
          "a.xml:2: aiData 1/1/1: value \"soon\" should be a number\n"
          "a.xml:3: aiData 1/1/2: needs a phaseId\n"},
+        {"<aiData> <ai id='1'> <battleState> <phase id='1'> <transferPhase>\n<t id='1' type='2' value='1' phaseId='1' "
+         "aiSetId='two'/> </transferPhase> </phase> </battleState> </ai> </aiData> <rewardData> <r id='1'/> "
+         "</rewardData>",
+         "a.xml:2: aiData 1/1/1: aiData: \"two\" is not a whole number\n"
+         "a.xml:2: rewardData 1: needs sumProb above 0\n"},
         // What could be read, and would do nothing.
         {"<abnormalityData> <a id='1'> <e type='355'/> </a> </abnormalityData>",
          "a.xml:1: abnormalityData 1: type DAMAGE_SHIELD does nothing\n"},

@@ -1,10 +1,11 @@
+#include <random>
+
 #include "data/battle/PlayerDescriptor.h"
 #include "data/battle/SkillDescriptor.h"
 #include "data/economy/CraftDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/economy/SpinelItemDescriptor.h"
-#include "engine/files/Resources.h"
 #include "server/Account.h"
 #include "server/ServerAccount.h"
 #include "support/Tables.h"
@@ -14,16 +15,6 @@ namespace tables_test {
 using server::Account, server::Bag, server::Item, server::Place;
 using Type = Item::Type;
 using Others = std::map<std::string, engine::TextAsset>;
-constexpr const char* path = PROJECT_ROOT "/content/Table/Export/";
-
-std::string ReadTable(const std::string& name) { return engine::ReadFile(path + name + ".bytes"); }
-
-template <class Record>
-engine::TextAsset Without(const char* table, std::initializer_list<int> ids) {
-    auto records = Record::Load(ReadTable(table));
-    for (const int id : ids) EXPECT_TRUE(records.Remove(id)) << id;
-    return TableAsset(SaveRecords(records));
-}
 
 // Authors change the tables, and players keep their accounts.
 class OldAccounts : public FreshWorld {
@@ -147,6 +138,27 @@ TEST_F(OldAccounts, FindAnotherPlaceForWhatComesBackTooLate) {
     EXPECT_EQ(comesBack(*noGems, 90, fillSocket), "NB1");
 }
 
+TEST_F(OldAccounts, HaveTheirGemsBackInTheirSocketsHoweverTheseCameAndWent) {
+    constexpr int GEMS[] = {1000001, 1000002, 1000003};
+    std::vector<std::unique_ptr<TableManager>> tables;  // by the gems that they lack, as bits
+    for (int lacking = 0; lacking < 8; ++lacking) {
+        auto gems = SpinelItemDescriptor::Load(ReadTable("spinelItem"));
+        for (int i = 0; i < 3; ++i)
+            if (lacking >> i & 1) gems.Remove(GEMS[i]);
+        tables.push_back(Tables({{"spinelItem", TableAsset(SaveRecords(gems))}}));
+    }
+    Account now = Rich();
+    now.bags.Find(70)->second.more["sp"].push_back(92);
+    now.gems.push_back({.id = 92, .type = Type::SPINEL, .kind = GEMS[2]});
+    const Json before = now.Everything()["inventory_info"];
+    std::mt19937 dice(1);
+    for (int i = 0; i < 50; ++i) {
+        for (int login = 0; login < 4; ++login) now = LogIn(now, *tables[dice() % 8]);
+        now = LogIn(now, *all);
+        ASSERT_EQ(now.Everything()["inventory_info"], before);
+    }
+}
+
 TEST_F(OldAccounts, GoOnWithAQuestThatAGameHasBegunAnew) {
     Account now = LogIn(Rich(), *Tables({{"questData", Without<QuestDescriptor>("questData", {1060})}}));
     now.quests["ongoing_quests"].push_back({{"id", 1060}, {"objectives", "none yet"}});
@@ -178,17 +190,7 @@ TEST_F(OldAccounts, AreJoinedByNewHeroes) {
 }
 
 // The server has got other tables, and a game goes on with those that it has.
-class RunningGame : public ServerAccount {
-protected:
-    void ChangeTables(const Others& others) {
-        const std::filesystem::path tables = content.path / TableManager::TABLE_PATH;
-        std::filesystem::create_directories(tables);
-        std::filesystem::copy(path, tables);
-        for (const auto& [name, asset] : others) std::ofstream(tables / (name + ".bytes")) << asset.bytes;
-        server.Restart([&](server::Options& options) { options.content = content.path; });
-    }
-    const Folder content;
-};
+class RunningGame : public ServerAccount {};
 
 TEST_F(RunningGame, IsRefusedWhatIsGoneAndLosesNothing) {
     const Json quests = {
@@ -197,7 +199,8 @@ TEST_F(RunningGame, IsRefusedWhatIsGoneAndLosesNothing) {
     Done("quest_sync", {{"quest_info", quests}});
     Done("blackmarket_open", {{"item_indices", {0, 0, 0, 0, 0}}, {"refresh", false}});
     WinMoney(1000);
-    ChangeTables({{"questData", Without<QuestDescriptor>("questData", {2001})}, {"blackMarketData", TableAsset(R"(
+    server.ChangeTables(
+        {{"questData", Without<QuestDescriptor>("questData", {2001})}, {"blackMarketData", TableAsset(R"(
                       <markets><market id="1001"><slot id="1">
                         <good itemType="KEY" itemId="22001" itemCount="1" sellPrice="60" prob="1"/>
                       </slot></market></markets>)")}});
@@ -210,20 +213,32 @@ TEST_F(RunningGame, IsRefusedWhatIsGoneAndLosesNothing) {
     EXPECT_EQ(All()["quest_info"], quests);
 }
 
-TEST_F(RunningGame, CraftsByTheRecipeWhoseMaterialsItNames) {
-    constexpr int KNIFE = 1112, DUST = 50001;
+TEST_F(RunningGame, CraftsByTheRecipeWhoseMaterialsAndPriceItNames) {
+    constexpr int KNIFE = 1112, DUST = 50001, GOLD = 60, POINTS = 5;
     auto recipes = CraftDescriptor::Load(ReadTable("craftData"));
-    CraftDescriptor second = *recipes.Find(KNIFE);
-    second._id = 9112;
-    second._needItems.resize(1);
-    second._needItems[0]._itemId = DUST;
-    recipes.Add(second._id, second);
-    ChangeTables({{"craftData", TableAsset(SaveRecords(recipes))}});
+    CraftDescriptor other = *recipes.Find(KNIFE);
+    other._needItems.resize(1);
+    other._needItems[0]._itemId = DUST;
+    for (const auto& [id, gold, points] : {std::tuple(9112, GOLD, 0), std::tuple(9113, 0, POINTS)}) {
+        other._id = id, other._needGold = gold, other._needRp = points;
+        recipes.Add(id, other);
+    }
+    server.ChangeTables({{"craftData", TableAsset(SaveRecords(recipes))}});
     WinMoney(1000);
-    Win("MA", DUST, 4, "NB", 0);
-    Done("item_craft", {{"craft_item", {{"t", "EQ"}, {"id", KNIFE}, {"c", 1}}},
-                        {"need_gold", second._needGold},
-                        {"material_items", {{{"t", "MA"}, {"id", DUST}, {"c", second._needItems[0]._itemCount}}}}});
+    Win("MA", DUST, 8, "NB", 0);
+    const auto craft = [&](const char* money, int price) {
+        return Done("item_craft", {{"craft_item", {{"t", "EQ"}, {"id", KNIFE}, {"c", 1}}},
+                                   {money, price},
+                                   {"material_items", {{{"t", "MA"}, {"id", DUST}, {"c", 4}}}}});
+    };
+    const Json knife = craft("need_gold", GOLD)["new_items"][0]["ud"];
+    Done("items_decompose", {{"blacksmith", true},
+                             {"src_items", {{{"ud", knife}, {"c", 1}}}},
+                             {"result_items", Json::array()},
+                             {"need_gold", 6},
+                             {"reward_rp", POINTS}});
+    craft("need_rp", POINTS);
+    EXPECT_EQ(Info("rp"), 0);
     EXPECT_EQ(Lies().find("NB"), std::string::npos) << Lies();
 }
 

@@ -11,6 +11,7 @@
 #include "data/battle/MonsterDescriptor.h"
 #include "data/battle/PcSkillLevelDescriptor.h"
 #include "data/battle/PlayerDescriptor.h"
+#include "data/economy/Prices.h"
 #include "shell/net/NetworkManager.h"
 
 namespace battles_test {
@@ -41,7 +42,7 @@ public:
         Draw(field.rows);
         Make("Sounds").Add<SoundManager>();
         Make("Network").Add<NetworkManager>().Host().SetActive(false);  // it takes the letters, and sends none
-        EgoPlayer::Instance().SetLevel(EgoPlayer::MAX_LEVEL);  // which no server needs to hear of
+        EgoPlayer::Instance().SetLevel(economy::MAX_LEVEL);  // which no server needs to hear of
     }
 
     // All against one hero; afterwards the floor is empty again. What happened, in numbers.

@@ -1,5 +1,6 @@
 #include "support/GameServerFixture.h"
 
+#include "data/store/TableManager.h"
 #include "server/Account.h"
 
 void GameServerFixture::AddPlayer(int id, const std::string& name) {
@@ -11,4 +12,12 @@ void GameServerFixture::AddPlayer(int id, const std::string& name) {
     account.address = "127.0.0.1";
     accounts.Save(account);
     work.Keep();
+}
+
+void GameServerFixture::ChangeTables(const std::map<std::string, engine::TextAsset>& others) {
+    const std::filesystem::path content = _folder.path / "content", tables = content / TableManager::TABLE_PATH;
+    std::filesystem::create_directories(tables);
+    std::filesystem::copy(std::filesystem::path(PROJECT_ROOT "/content") / TableManager::TABLE_PATH, tables);
+    for (const auto& [name, asset] : others) std::ofstream(tables / (name + ".bytes")) << asset.bytes;
+    Restart([&](server::Options& options) { options.content = content; });
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <fstream>
+#include <map>
 #include <optional>
 
+#include "engine/files/Asset.h"
 #include "engine/files/Settings.h"
 #include "server/Server.h"
 #include "support/Folder.h"
@@ -53,6 +55,8 @@ public:
         change(_options);
         Start();
     }
+    // It comes back with these tables in place of its own, by their names.
+    void ChangeTables(const std::map<std::string, engine::TextAsset>& others);
 
 private:
     void Start(server::Options options) {

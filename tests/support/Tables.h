@@ -8,6 +8,7 @@
 #include "data/store/TableLoader.h"
 #include "data/store/XmlTable.h"
 #include "engine/files/Asset.h"
+#include "engine/files/Resources.h"
 #include "engine/files/Settings.h"
 
 // The sample game's tables, all of them, in the store of this runtime.
@@ -39,5 +40,18 @@ inline engine::TextAsset TextsAsset(std::string_view contents) {
 template <class Record>
 engine::TextAsset PackedAsset(std::string_view xml) {
     auto records = ParseRecords<Record>(xml);
+    return TableAsset(SaveRecords(records));
+}
+
+// A table of the sample game, as it was packed.
+inline std::string ReadTable(const std::string& name) {
+    return engine::ReadFile(PROJECT_ROOT "/content/Table/Export/" + name + ".bytes");
+}
+
+// The same without some of its records.
+template <class Record>
+engine::TextAsset Without(const char* table, std::initializer_list<int> ids) {
+    auto records = Record::Load(ReadTable(table));
+    for (const int id : ids) EXPECT_TRUE(records.Remove(id)) << id;
     return TableAsset(SaveRecords(records));
 }

@@ -43,8 +43,8 @@ constexpr int EXPAND_STORAGE_SLOT_COUNT = 25, LARGEST_STORAGE = 250;
 constexpr int FREE_REFRESH_COUNT = 2;          // of the smuggler's goods, a day
 constexpr std::size_t MAX_MATERIAL_COUNT = 5;  // a shop's next level takes no more kinds
 
-// Adventure levels, and the experience that research points turn into.
-constexpr int MAX_ADV_LEVEL = 700;
+// Levels, the adventure levels behind the last one, and the experience that research points turn into.
+constexpr int MAX_LEVEL = 30, MAX_ADV_LEVEL = 700;
 constexpr std::int64_t EXP_PER_RP = 134, MAX_ADV_EXP = 2'000'000'000;
 constexpr int SCORE_PER_ADV_LEVEL = 1'000'000;  // in the ranking; the rest tells equal levels apart
 

@@ -46,7 +46,7 @@ bool TakeLevel(int level) {
 }
 
 void SetLevel(const Call&, int wanted) {
-    const int level = std::clamp(wanted, 1, Player::MAX_LEVEL);
+    const int level = std::clamp(wanted, 1, economy::MAX_LEVEL);
     if (HeroHas(&PlayerDescriptor::_levelSetId, level) && TakeLevel(level)) Report("Level", level);
 }
 

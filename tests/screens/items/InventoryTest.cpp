@@ -1,10 +1,13 @@
 #include <nlohmann/json.hpp>
 
+#include "data/economy/EquippableItemDescriptor.h"
+#include "data/economy/Prices.h"
 #include "engine/draw/Model.h"
 #include "screens/character/hud/CharacterPopup.h"
 #include "screens/items/AtTheBags.h"
 #include "stage/Stage.h"
 #include "stage/StageInstance.h"
+#include "support/Tables.h"
 #include "units/Prop.h"
 #include "units/Unit.h"
 
@@ -222,6 +225,25 @@ TEST_F(Inventory, SellsWhatWasChosenOrAllUpToARarityButNoGems) {
     ExpectServerAgrees();
 }
 
+TEST_F(Inventory, SellsTheOthersWhenTheServerDoesNotKnowOneOfThem) {
+    server.ChangeTables({{"equippableItem", Without<EquippableItemDescriptor>("equippableItem", {HAT})}});
+    for (const int id : {KNIFE, HAT}) Give(Type::EQUIPPABLE, id);
+    const int gold = player.Gold();
+    Open(Mode::TRADE_SELL);
+    engine::Object& sell = Bag("ShopInventoryPanel/SellButton");
+    for (const IdList& cells : {IdList{0, 1}, IdList{1}}) {
+        Press(sell);
+        for (const int cell : cells) Press(Cell(cell));
+        Press(sell);
+        Confirm(ASKS_ABOUT_MANY);
+        EXPECT_EQ(Ids(player.DefaultBag(), 2), (IdList{0, HAT}));
+        EXPECT_EQ(player.Gold(), gold + 12);
+        EXPECT_FALSE(sell.Part("Overlay").Active());
+    }
+    player.Inven().DropItems({{player.DefaultBag().GetSlot(1), 1}});
+    ExpectServerAgrees();
+}
+
 TEST_F(Inventory, ShowsWhatIsEnhancedAndSellsItOnlyAfterAWarning) {
     ItemSlot& knife = Give(Type::EQUIPPABLE, KNIFE);
     Piece(knife).SetupEnhancement(6);
@@ -331,7 +353,7 @@ TEST_F(HeroSheet, TellsApartWhatIsWornAndWhatElseChangesANumber) {
 }
 
 TEST_F(HeroSheet, ShowsTheAdventureLevelAtTheLastLevelAndTakesItsModelAlong) {
-    player.SetLevel(Player::MAX_LEVEL);
+    player.SetLevel(economy::MAX_LEVEL);
     player.SetAdvExp(77);
     const engine::Object& model = player.Current()->BaseInstance()->Host();
     CharacterPopup::Open();

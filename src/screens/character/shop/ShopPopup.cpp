@@ -9,6 +9,7 @@
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "core/Well512.h"
+#include "data/economy/Prices.h"
 #include "data/economy/ShopLevelDescriptor.h"
 #include "data/store/TableManager.h"
 #include "data/world/NpcDescriptor.h"
@@ -61,7 +62,7 @@ std::vector<std::string_view> ButtonsOf(NpcType type) {
         case NpcType::GUILD_MANAGER:
             return {"BossListButton", "CraftButton"};
         case NpcType::PUB_MANAGER:
-            if (EgoPlayer::Instance().Level() < Player::MAX_LEVEL) return {"TradeButton", "EnterPubButton"};
+            if (EgoPlayer::Instance().Level() < economy::MAX_LEVEL) return {"TradeButton", "EnterPubButton"};
             return {"TradeButton", "EnterPubButton", "LevelUpButton"};
         default:
             return {};

@@ -304,7 +304,10 @@ void InventoryPopup::SellUnderRarity(ItemDescriptor::ItemRarity highestRarity) {
 void InventoryPopup::SellSelectedItems() {
     Sync();
     const auto sell = [this] {
-        if (!_multiSelectDict.empty()) SellItems(_multiSelectDict, Bind(this, [this] { SetMultiSelectMode(false); }));
+        // What has no id of the server's by now is in none of its tables: with that it would refuse the others, too.
+        LeaveOut(_multiSelectDict, [](const ItemSlot& slot, int) { return slot.Item()->NeedUpdate(); });
+        if (_multiSelectDict.empty()) return SetMultiSelectMode(false);
+        SellItems(_multiSelectDict, Bind(this, [this] { SetMultiSelectMode(false); }));
     };
     UserlogManager::Instance().SendToSyncUserlog(false, Bind(this, sell));
 }

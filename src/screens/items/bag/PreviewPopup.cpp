@@ -3,6 +3,7 @@
 #include "account/EgoPlayer.h"
 #include "core/EngineHelper.h"
 #include "core/ResourceManager.h"
+#include "data/economy/Prices.h"
 #include "engine/files/Localization.h"
 #include "shell/SceneManagerBase.h"
 #include "units/Unit.h"
@@ -75,7 +76,7 @@ bool PreviewPopup::CreateModel(ActorClass heroClass) {
     const bool made = _target->Setup({.id = heroClass == ActorClass::ARCHER ? ARCHER_ID : FIGHTER_ID,
                                       .dir = Direction::NONE,
                                       .team = ActorTeam::PLAYER,
-                                      .level = Player::MAX_LEVEL});
+                                      .level = economy::MAX_LEVEL});
     model->SetLocalPosition(OUT_OF_SIGHT);
     if (!made) CleanupModel();
     return made;
