@@ -48,6 +48,7 @@ protected:
         if (!isAlone || !isDown) keyboard.TakeRaw(XStringToKeysym(name.c_str()), modifiers, isDown);
         SDL_Event event{};
         event.type = isDown ? SDL_KEYDOWN : SDL_KEYUP;
+        event.key.keysym.mod = modifiers == 8 ? KMOD_LALT : KMOD_NONE;
         event.key.keysym.sym = SDL_GetKeyFromName(name.starts_with("KP_") ? "Keypad 7" : name.c_str());
         if (isHeard || isAlone) keyboard.Take(event);
     }
@@ -74,6 +75,9 @@ TEST_F(Keyboards, TypeWhatWasTypedWhateverTheInputMethodMakesOfIt) {
         {"fcitx5-hangul, all at once", "g k space! ' 1! '1 g k [ㅎ [하 '하 [ [ [ㅎ [하 |", "하 1하"},
         {"ibus-libpinyin", "n i space 1! '1 n i space [年 [你 '你 [ [年 [你 '你 [ |", "你1你"},
         {"ibus-chewing", "s u 3 1 [ㄋ [ㄋ [ㄋㄧ [你 [你ㄅ | Return [ '你ㄅ [ 1 [ㄅ |", "你ㄅㄅ"},
+        {"ibus-m17n", "v [v i [ [v [vi space! ' [ [vi [ 'vi [ | 1! '1 |", "vi 1"},
+        {"ibus-m17n, all at once", "v i space! ' n space! ' [v [ [v [vi [ [vi [ 'vi [ [n [ [n [ 'n [ |", "vi n "},
+        {"SDL 3", "[ㅎ | [ | Alt+x? | [ㅎ | [하 | [ Alt+x? |", "하"},
         {"nabi", "g? | BackSpace? | a? 'ㅁ | BackSpace? | BackSpace | b? 'ㅠ |", "ㅠ"},
     };
     for (const auto& [method, events, text] : cases) {

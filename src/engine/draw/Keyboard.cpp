@@ -1,6 +1,7 @@
 #include "engine/draw/Keyboard.h"
 
 #include <cctype>
+#include <clocale>
 #include <utility>
 
 #include "engine/Input.h"
@@ -74,6 +75,14 @@ bool IsKorean(std::string_view text) {
     return (letter >= U'ㄱ' && letter <= U'ㆎ') || (letter >= U'가' && letter <= U'힣');
 }
 
+// In the place of SDL 2, newer systems have a layer over SDL 3, whose patch levels begin at 50. It tells of all keys
+// that an input method passes on, and in their order.
+bool IsSdl3() {
+    SDL_version version;
+    SDL_GetVersion(&version);
+    return version.patch >= 50;
+}
+
 // An input method opens its list below the caret.
 void PlaceCandidates() {
     const ui::InputField* field = ui::Pointer::Current().Focus();
@@ -99,8 +108,10 @@ void Keyboard::BeginFrame() {
     _composed.clear();
     Input::Current().Compose("");
     _isKorean = true;
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for good: else nobody would tell that the last key is let go
+    // For good: else nobody would tell that the last key is let go.
+    if (!IsSdl3()) SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     if (!writes) return SDL_StopTextInput();
+    std::setlocale(LC_CTYPE, "C.UTF-8");  // else Xlib never comes to the end of a composition like "viê"
     SDL_StartTextInput();
     if (!std::exchange(_hasTaken, false)) return;
     SDL_PumpEvents();
@@ -112,6 +123,7 @@ void Keyboard::BeginFrame() {
 // to those before it.
 void Keyboard::Take(const SDL_Event& event) {
     const std::optional<Stroke> raw = std::exchange(_raw, {}), heard = std::exchange(_heard, {});
+    const std::string cleared = std::exchange(_cleared, "");
     switch (event.type) {
         case SDL_WINDOWEVENT:
             if (event.window.event != SDL_WINDOWEVENT_FOCUS_LOST) return;
@@ -135,6 +147,8 @@ void Keyboard::Take(const SDL_Event& event) {
         }
         case SDL_KEYDOWN: {
             const Key key = KnownKey(event.key.keysym);
+            if (!cleared.empty() && event.key.keysym.mod & (KMOD_CTRL | KMOD_ALT))
+                Input::Current().Type(cleared);  // SDL 3 drops what is handed over while they are held
             if (raw)
                 _strokes.pop_back();  // it is this one
             else if (_hearsRaw)
@@ -153,14 +167,17 @@ void Keyboard::Take(const SDL_Event& event) {
             _isPassedOn = IsKorean(event.text.text);
             return Input::Current().Type(event.text.text);
         case SDL_TEXTEDITING:
-            return Compose(event.edit.text);
+            return Compose(event.edit.text, cleared);
         case SDL_TEXTEDITING_EXT:  // a long one
-            Compose(event.editExt.text);
+            Compose(event.editExt.text, cleared);
             return SDL_free(event.editExt.text);
     }
 }
 
-void Keyboard::EndFrame() { Settle(false); }
+void Keyboard::EndFrame() {
+    Settle(false);
+    _cleared.clear();
+}
 
 void Keyboard::TakeRaw(unsigned long symbol, unsigned modifiers, bool isDown) {
     _hearsRaw = true;
@@ -207,14 +224,17 @@ void Keyboard::Settle(bool toThisOne) {
     _isPassedOn.reset();
 }
 
-void Keyboard::Compose(const char* text) {
-    if (*text) {
+void Keyboard::Compose(const char* text, const std::string& cleared) {
+    if (*text && text == cleared) {
+        _isPassedOn.reset();  // it is only drawn again: the answer is still to come
+    } else if (*text) {
         _isKorean = IsKorean(text);
         Settle(true);
         if (_composed.empty()) PlaceCandidates();
     } else if (!_isPassedOn) {
         _isPassedOn = _composed.empty();
-    } else if (!*_isPassedOn && _composed.empty()) {  // the key before has ended the composition
+        _cleared = _composed;
+    } else if (_isKorean && !*_isPassedOn && _composed.empty()) {  // the key before has ended the composition
         _isPassedOn.reset();
         Settle(true);
         _isPassedOn = true;

@@ -32,17 +32,18 @@ private:
     void Do(Stroke stroke);
     static void Act(const Stroke& stroke);
     void Settle(bool toThisOne);
-    void Compose(const char* text);
+    void Compose(const char* text, const std::string& cleared);
     void EndComposition();
 
     std::string _composed;               // by an input method, up to now
     bool _hasTaken = false;              // what was composed, without its being handed over
     std::deque<Stroke> _strokes;         // those that wait
     std::optional<Stroke> _raw, _heard;  // of the event before this one: X11's, before any method has the key, or SDL's
-    bool _hearsRaw = false;              // as on X11, from the first key on
-    // The Korean methods take every key, and pass on what they have no use for in a way that SDL doesn't hear: blanks,
-    // digits, Return. All that is seen of it is that nothing is composed any more, or still nothing. Other methods
-    // really use the key that ends a composition.
+    std::string _cleared;                // by the event before this one, without its being handed over
+    bool _hearsRaw = false;              // as from SDL 2 on X11, from the first key on
+    // The Korean methods take every key, and pass on what they have no use for in a way that SDL 2 doesn't hear:
+    // blanks, digits, Return. All that is seen of it is that nothing is composed any more, or still nothing. Other
+    // methods really use the key that ends a composition.
     bool _isKorean = true;            // unless it has composed something else
     std::optional<bool> _isPassedOn;  // the key that waits, as the answers since the last letter tell
 };
