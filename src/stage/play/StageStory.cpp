@@ -4,6 +4,7 @@
 #include "core/SoundManager.h"
 #include "data/store/TableManager.h"
 #include "data/world/EventSceneDescriptor.h"
+#include "engine/Runtime.h"
 #include "screens/dungeon/event/EventPopup.h"
 #include "shell/OpenPopup.h"
 #include "stage/Stage.h"
@@ -80,7 +81,7 @@ void StageStory::OnExecuteEventScene(CustomEvent& event) {
 }
 
 bool StageStory::ExecuteReservedEvent() {
-    if (!_reservedEvent) return false;
+    if (!_reservedEvent || engine::Runtime::Current().Quitting()) return false;  // nobody would see it
     Manager()->SetSetupJson(StageSetup::MakeSetupJson(*std::exchange(_reservedEvent, std::nullopt)));
     Manager()->State().SendEvent("ENTER_STAGE");
     return true;

@@ -274,6 +274,8 @@ TEST_F(Exits, AreTakenThoughTheGameIsClosedOnTheWay) {
     AlertPopup& question = Make("Question").Add<AlertPopup>();
     Floor()->Exits().SaveBossrunAndExit(question);
     Pass(0.02f);
+    EventManager::Instance().DispatchEvent(
+        {QuestManager::EXECUTE_EVENT_SCENE, {{"spotId", 1101}, {"levelId", 10}, {"floorId", 0}, {"eventId", 1011}}});
     runtime.Quit();
     Scene()->PlayOut();
     NetworkManager::Instance()->SendTheRest(std::chrono::seconds(5));
