@@ -13,9 +13,9 @@ class DungeonFloorDescriptor;
 class StageExits final : public StagePart {
 public:
     bool IsLeaving() const { return _isLeaving; }
-    void CheckExit();                                   // at the end of each frame
     bool IsAwaited() const { return _way != nullptr; }  // by whoever leaves: what was begun here isn't decided
-    void LeaveWithTheGame();  // when the player closes it. Who leaves already goes his own way
+    void CheckExit();                                   // at the end of each frame
+    void LeaveWithTheGame();                            // whoever is on the way out already goes there
     // Sends the user log, and then, if the server says yes, a message to the scenes.
     void SendDataToServer(bool background, std::string eventMessage);
 

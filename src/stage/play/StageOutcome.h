@@ -24,7 +24,7 @@ public:
         return _clearState == PRE_CLEAR || _clearState == CLEAR_POPUP || _clearState == CLEAR_EVENT;
     }
     bool IsOpen() const;      // what has been done isn't over: a turn, a fall, a victory, or the scene that follows
-    bool IsCounting() const;  // nor is all counted that it wins
+    bool IsCounting() const;  // what that wins isn't all counted yet
     int WaveCount() const { return _waveCount; }  // that the hero has survived
     bool IsOfferingResurrection() const;          // or about to
 
