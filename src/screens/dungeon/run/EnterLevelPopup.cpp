@@ -159,8 +159,8 @@ void EnterLevelPopup::EnterMine() {
                                            false, Bind(this, admitted), Bind(this, &EnterLevelPopup::Close));
 }
 
-// The change of scene closes the sheet. A floor may wait for that until somebody has fallen: then nothing can be
-// cancelled any more.
+// The change of scene closes the sheet. A floor may have to wait for somebody's fall before that: there it closes at
+// once, since nothing can be cancelled any more.
 void EnterLevelPopup::EnterDungeonLevel(int floorId, const Json* jsonObj) {
     SoundManager::Instance()->PlaySound("Sound/UI/dungeon_enter");
     std::string setupJson = StageInstance::MakeSetupJson(
