@@ -97,12 +97,17 @@ TEST_F(WholeProgram, KeepsWhatWasWonWhenItIsToldToEnd) {
 
 TEST_F(WholeProgram, CountsTheLastBlowThoughSomebodyStillFalls) {
     ASSERT_EQ(Shell("./game --headless --data a --touches play/first_level.touches"), 0) << Log();
-    std::string blow = "await LoginUI(Clone)/SignOutButton\nwait 1\ntap 640 300\nawait StageInstance(Clone)\nwait 6\n";
-    for (const char* command : {"/addsubquest 3005", "/cu 2103"})  // who is wanted comes, and is met
-        blow += std::string("key Return\nwait 0.3\ntype ") + command + "\nkey Return\nwait 1\ntap 400 250\nwait 3\n";
-    Write("blow", blow + "key Return\nwait 0.3\ntype /pwk\nkey Return\nwait 0.1\nquit\n");
-    EXPECT_EQ(Shell(R"(./game --headless --test --stage '{"spotId": 1101, "levelId": 10}' --data a --touches blow)"), 0)
-        << Log();
+    const std::string start =
+        "await LoginUI(Clone)/SignOutButton\nwait 1\ntap 640 300\nawait StageInstance(Clone)\nwait 6\n";
+    const auto enter = [](const std::string& command) {
+        return "key Return\nwait 0.3\ntype " + command + "\nkey Return\n";
+    };
+    // The game takes no key while it waits for an answer: the quest's is awaited as that run ends.
+    Write("quest", start + enter("/addsubquest 3005") + "quit\n");
+    Write("blow", start + enter("/cu 2103") + "wait 1\ntap 400 250\nwait 3\n" + enter("/pwk") + "wait 0.1\nquit\n");
+    const std::string game =
+        R"(./game --headless --test --stage '{"spotId": 1101, "levelId": 10}' --data a --touches )";
+    for (const char* run : {"quest", "blow"}) EXPECT_EQ(Shell(game + run), 0) << Log();
     server::Database file(folder.path / "a/server/accounts.db");
     const char* count =
         "SELECT value ->> '$.objectives.progresses[0].count' FROM accounts, "
