@@ -22,11 +22,11 @@ protected:
         for (int frames = static_cast<int>(seconds / 0.02f + 0.5f); frames > 0; --frames) runtime.Frame(0.02f);
     }
     // Frames go on until the condition holds, which waits for something outside of the game. False when it never does.
-    bool Until(const std::function<bool()>& condition) {
+    bool Until(const std::function<bool()>& condition, float frame = 0.02f) {
         using namespace std::chrono;
         for (const auto end = steady_clock::now() + seconds(20); steady_clock::now() < end;) {
             if (condition()) return true;
-            runtime.Frame(0.02f);
+            runtime.Frame(frame);
             std::this_thread::sleep_for(milliseconds(1));
         }
         return false;

@@ -54,8 +54,9 @@ void SignedIn::Earn(Gains gains) {
 
 void SignedIn::Settle() {
     const auto answered = [] { return !NetworkManager::Instance()->HasRequests(); };
+    constexpr float frame = 0.001f;  // the game's clock is no faster than the server's: what it says can still be read
     do {
-        ASSERT_TRUE(Until(answered)) << "the server doesn't answer";
+        ASSERT_TRUE(Until(answered, frame)) << "the server doesn't answer";
         Pass(0.4f);
     } while (!answered());
 }

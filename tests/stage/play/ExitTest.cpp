@@ -164,7 +164,7 @@ TEST_P(WaysOut, LeadSomewhere) {
     EXPECT_EQ(manager->State().ActiveStateName(), scene);
     EXPECT_EQ(manager->CurrentScene()->Host().Name(), scene);
     EXPECT_EQ((std::vector{account.DungeonId(), account.DungeonLevelId(), account.DungeonFloorId()}), to);
-    EXPECT_EQ(manager->PopupCount(), 0);
+    EXPECT_TRUE(Until([&] { return manager->PopupCount() == 0; })) << "once the server has answered";
 }
 
 TEST_F(Exits, AskAboutThePlaceToWhichTheyLead) {
@@ -252,7 +252,7 @@ protected:
 TEST_F(Victories, AreTakenAlong) {
     floor->Exits().ExitStage();
     ASSERT_TRUE(Until([&] { return ReadOn() && !floor; }));
-    EXPECT_TRUE(account.Record().IsLevelCleared(1101, 10));
+    EXPECT_TRUE(Until([&] { return account.Record().IsLevelCleared(1101, 10); }));
 }
 
 TEST_F(Victories, CountWhenTheGameIsClosedAtOnce) {
