@@ -229,7 +229,7 @@ void RoomPlay::OnClickFailButton() {
 bool RoomPlay::FailRoom() {
     if (!InPlayedRoom()) return false;
     Hero()->GetCurrentRoad()->ClearState()->ForceFail();
-    if (Floor().Phase().IsCurrentState(SimultaneousTurnSystem::States::Control)) Floor().SkipTurn();
+    if (Floor().Phase().IsCurrentState(SimultaneousTurnSystem::States::Control)) Floor().EndTurn();
     return true;
 }
 

@@ -308,10 +308,12 @@ TEST_F(Outcomes, TheButtonToGiveUpHasTheMinimapsPlaceWhileThereIsSomethingToGive
     EXPECT_EQ(shown(), "button") << "this room goes on";
     EXPECT_EQ(asked, engine::Localized("RESURRECT_CONFIRM_DESC"));
 
+    const int turn = floor->TurnCount();
     Tap("StageUI(Clone)/FailButton");
     Pass(0.4f);
     Tap("AlertPopup(Clone)/Background/ConfirmButton");
     Pass(0.4f);
+    EXPECT_EQ(floor->TurnCount(), turn) << "nobody strikes any more";
     EXPECT_EQ(shown(), "map");
     EXPECT_FALSE(Shows("TurnCountLabel"));
     EXPECT_TRUE(Walker::DoorOf(Room(LEVERS)).IsIn(Gimmick::States::ACTIVE));
