@@ -89,8 +89,8 @@ bool UnitModelController::EquipModel(const Look& look, bool previewMode) {
     if (!place) return false;
     Object* point = place->point ? EngineHelper::FindNodeRecursive(model, place->point) : nullptr;
     if (look.part == EquipPart::UTILITY) {
-        int effectId = 0;
-        if (engine::ReadNumber(look.prefab, effectId)) _target->AddEffect(effectId, nullptr, true, 0, previewMode);
+        RemoveUtility();
+        if (engine::ReadNumber(look.prefab, _utility)) _target->AddEffect(_utility, nullptr, true, 0, previewMode);
     } else if (!Wear(*model, point, *place, look.prefab)) {
         return false;
     }
@@ -102,6 +102,8 @@ bool UnitModelController::EquipModel(const Look& look, bool previewMode) {
     AddItemEffect(*model, look);
     return true;
 }
+
+void UnitModelController::RemoveUtility() { _target->RemoveEffect(std::exchange(_utility, 0)); }
 
 bool UnitModelController::Wear(Object& model, Object* point, const Place& place, const std::string& item) {
     if (!point && !place.garment) {
@@ -160,9 +162,8 @@ bool UnitModelController::UnequipModel(const AvatarItem& item, bool useBaseModel
         return base.empty() || EquipModel({base, desc->_part});
     }
 
-    int effectId = 0;
-    if (desc->_part == EquipPart::UTILITY && engine::ReadNumber(desc->_prefab, effectId)) {
-        _target->RemoveEffect(effectId);
+    if (desc->_part == EquipPart::UTILITY) {
+        RemoveUtility();
     } else if (point && !place->garment) {
         point->DestroyChildren();
     } else if (place && place->garment && !point) {

@@ -35,8 +35,10 @@ private:
     struct Place;
     static const Place* PlaceOf(EquipPart part);
     bool Wear(engine::Object& model, engine::Object* point, const Place& place, const std::string& item);
+    void RemoveUtility();
     void AddItemEffect(engine::Object& model, const Look& look);
 
     engine::Ref<Unit> _target;
     engine::Ref<engine::Object> _weaponObj;
+    int _utility = 0;  // the effect that is worn
 };

@@ -13,7 +13,7 @@ namespace {
 using EquipPart = Unit::EquipPart;
 using ItemType = ItemDescriptor::ItemType;
 
-// What hero and costume have in the place of an item.
+// What hero and costume have in the place of an item, as far as the player doesn't hide it.
 struct Worn {
     Worn(Character& hero, EquipPart part) {
         slot = static_cast<EquipPart>(AvatarItemDescriptor::WornSlot(part));
@@ -22,8 +22,8 @@ struct Worn {
     }
     const AvatarItemDescriptor* DescIn(const Equipment& bag) const {
         const ItemSlot* place = bag.GetSlot(static_cast<int>(slot));
-        return place ? dynamic_cast<const AvatarItemDescriptor*>(place->Item() ? place->Item()->Desc() : nullptr)
-                     : nullptr;
+        const auto item = place ? place->Item() : nullptr;
+        return item && item->IsVisible() ? dynamic_cast<const AvatarItemDescriptor*>(item->Desc()) : nullptr;
     }
     bool InHand() const { return slot == EquipPart::R_HAND || slot == EquipPart::L_HAND; }
     // A costume of a weapon needs a weapon of its kind.

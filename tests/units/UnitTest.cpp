@@ -176,17 +176,24 @@ TEST_F(SampleUnits, WaitForTheirModelToPutThingsOn) {
     EXPECT_EQ(guard.WeaponTrail()->Get<engine::TrailRenderer>()->ColorAt(0), (Color{1, 0, 0, 1}));
 }
 
-TEST_F(SampleUnits, OfAHeroShowItsCostumeOverItsEquipment) {
-    Character character;
-    Unit& hero = Add(10010, ActorTeam::PLAYER);
-    hero.SetHero(&character);
-    ASSERT_TRUE(character.AddInstance(&hero));
-    const auto item = [](ItemDescriptor::ItemType type, int id) {
+class Wardrobe : public SampleUnits {
+protected:
+    Wardrobe() {
+        hero.SetHero(&character);
+        character.AddInstance(&hero);
+    }
+    static std::shared_ptr<AvatarItem> item(ItemDescriptor::ItemType type, int id) {
         auto made = std::dynamic_pointer_cast<AvatarItem>(ItemBase::CreateItem(0, type, id));
         EXPECT_TRUE(made) << id;
         return made;
-    };
-    const auto part = [](const AvatarItem& worn) { return static_cast<int>(worn.AvatarDesc()->_part); };
+    }
+    static int part(const AvatarItem& worn) { return static_cast<int>(worn.AvatarDesc()->_part); }
+
+    Character character;
+    Unit& hero = Add(10010, ActorTeam::PLAYER);
+};
+
+TEST_F(Wardrobe, ShowsTheCostumeOverTheEquipment) {
     const auto worn = [&] { return hero.ModelObj()->Find<engine::Model>("chest_main")->SharedPieces(); };
     const auto armor = item(ItemDescriptor::ItemType::EQUIPPABLE, 2011);
     const auto coat = item(ItemDescriptor::ItemType::AVATAR, 50101);
@@ -221,6 +228,31 @@ TEST_F(SampleUnits, OfAHeroShowItsCostumeOverItsEquipment) {
         character.Equip(ladle);
         EXPECT_EQ(hero.ModelController().WeaponObj()->Name(), seen);
     }
+}
+
+TEST_F(Wardrobe, ShowsBelowACostumeWhatThePlayerWantsToSee) {
+    TableManager::Instance().LoadTable("equippableItem", PackedAsset<EquippableItemDescriptor>(R"(<t>
+        <i id="1" kind="CAPE" part="CAPE" prefab="cape_1"/> <i id="2" kind="UTILITY" part="UTILITY" prefab="1002"/></t>)"));
+    const auto seen = [&] {
+        std::string things;
+        for (const char* name : {"cape_main", "0;1002;0", "0;1017;0"})  // the last two are effects
+            things += std::to_string(Count(hero.Host(), name));
+        return things;
+    };
+    const auto cape = item(ItemDescriptor::ItemType::EQUIPPABLE, 1),
+               lamp = item(ItemDescriptor::ItemType::EQUIPPABLE, 2);
+    const auto sheet = item(ItemDescriptor::ItemType::AVATAR, 50105),
+               fireflies = item(ItemDescriptor::ItemType::AVATAR, 50106);
+    cape->SetVisible(false);
+    for (const auto& worn : {cape, lamp}) {
+        character.EquipBag().SetItem(part(*worn), worn, 1);
+        character.Equip(worn);
+    }
+    EXPECT_EQ(seen(), "010");
+    for (const auto& costume : {sheet, fireflies}) character.Equip(costume);
+    EXPECT_EQ(seen(), "101");
+    for (const auto& costume : {sheet, fireflies}) character.Unequip(costume, true);
+    EXPECT_EQ(seen(), "010");
 }
 
 TEST_F(SampleUnits, WearTrimmingsAndEffectsAsLongAsTheirPiece) {
