@@ -137,6 +137,7 @@ SkillDamageInfo ActiveSkill::Blow::Strike() {
     _info.IsCritical = RollCritical();
     _info.ElementBonus = ElementBonus();
     _info.DirectionBonus = DirectionBonus();
+    const float criticalRatio = CriticalDamageRatio();  // conditions that add to it may end with the blow
     _targetRatio = HitByTargeting();
 
     if (!InEventScene(_caster)) {
@@ -148,7 +149,7 @@ SkillDamageInfo ActiveSkill::Blow::Strike() {
     _info.IsTarget = _targetRatio != 0;
     int damage = 0;
     if (_info.IsTarget) {
-        const float raw = _targetRatio * (DirectionRatio() * (CriticalDamageRatio() * BaseDamage()));
+        const float raw = _targetRatio * (DirectionRatio() * (criticalRatio * BaseDamage()));
         damage = Rounded(DefensePower() * raw);
     }
     GiveTargetingAbnormalities();

@@ -30,7 +30,8 @@ protected:
             <a id="17"> <effect type="221" method="1" value="-1"/> </a>
             <a id="20"/> <a id="21"/>
             <a id="22"> <effect type="251" method="2" value="10"/> </a>
-            <a id="23"> <effect type="230" method="3" value="0.5"/> </a></t>)"));
+            <a id="23"> <effect type="230" method="3" value="0.5"/> </a>
+            <a id="24" cancelCondition="2" cancelConditionValue="2"> <effect type="58" method="2" value="100"/> </a></t>)"));
         tables.LoadTable("passiveData", PackedAsset<PassiveDescriptor>(R"(<t>
             <p id="1" type="201" method="1" minValue="8" maxValue="8"/>
             <p id="2" type="251" method="3" minValue="1.5" maxValue="1.5" targetCategory="5"/>
@@ -142,12 +143,13 @@ TEST_F(Damage, DrawsItsDiceInOrder) {
     Unit& target = AddUnit(5, 6, ActorTeam::ENEMY, Direction::BOTTOM);
     caster.Parameter()->AddInfluence(Influence::CreateFromString("AttackMax+100"));
     caster.Parameter()->AddInfluence(Influence::CreateFromString("Critical+100"));
+    Give(caster, {24});
 
     Well512::Seed(SEED);
     Well512::Next01();  // the hit
-    Well512::Next01();  // critical: half as much again
+    Well512::Next01();  // critical: half as much again, and as much once more by the condition that ends with it
     const float factor = Well512::Next(1.f, 2.f), base = Well512::Next(100.f, 200.f);
-    const long damage = std::lrint(0.5f * (factor * (1.5f * base)));
+    const long damage = std::lrint(0.5f * (factor * (2.5f * base)));
 
     Well512::Seed(SEED);
     std::optional<SkillDamageInfo> info;
@@ -156,6 +158,7 @@ TEST_F(Damage, DrawsItsDiceInOrder) {
     ASSERT_TRUE(info);
     EXPECT_TRUE(info->IsCritical);
     EXPECT_EQ(info->Damage, damage);
+    EXPECT_EQ(Ids(caster), "");
     EXPECT_EQ(Ids(target), "20");
 }
 
