@@ -152,6 +152,7 @@ TEST_F(Minds, ChooseTheSkillThatIsWorthMost) {
         {"", 3, 100, "goes to [3, 3]"},
         {"bite", 3, 100, "bite [3, 3]", "skeleton_archer"},
         {"bite hop", 2, 100, "hop [3, 4]", "skeleton_archer"},
+        {"lick", 3, 100, "goes to [3, 3]", "skeleton_archer"},  // without a basic skill
     };
     for (const auto& one : cases) {
         Unit& unit = AddUnit(Make({.skills = one.skills, .prefab = one.prefab}), 1 + one.distance, 3);

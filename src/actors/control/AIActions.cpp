@@ -174,10 +174,10 @@ AIInputController::Action AIInputController::ProcessAI_PVP(Actor* target) {
     if (const auto skill = ChooseSkill(*target, worth))
         return worth >= ESCAPE ? CastMoveSkill(*skill, *target) : skill->Cast(cell, true);
 
-    const bool shoots = IsArcher(unit) && distance <= 3;
-    if (!shoots && distance != 1) return MakeMoveAction(cell, false, false, false);
     const auto skill = SkillFactory::GetDefaultSkill(unit);
-    return skill && skill->CheckCanCast() ? skill->Cast(cell, true) : nullptr;
+    const int reach = IsArcher(unit) ? 3 : 1;
+    if (distance <= reach && skill && skill->CheckCanCast()) return skill->Cast(cell, true);
+    return distance == 1 ? nullptr : MakeMoveAction(cell, false, false, false);
 }
 
 // The first good one, else the best; among those that are just usable, any. None when there is nothing to gain.
