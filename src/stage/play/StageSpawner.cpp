@@ -168,9 +168,9 @@ Unit* StageSpawner::AddUnit(const UnitPlace& place) {
 
 // The unit shows it when there is reason to.
 void StageSpawner::AddRing(Unit& unit) const {
-    const bool isFriend = unit.Team() == ActorTeam::PLAYER;
+    const bool isEnemy = unit.Team() == ActorTeam::ENEMY;
     engine::Object* ring = ResourceManager::Create(
-        isFriend ? "Prefab/Effect/extra_allyring" : "Prefab/Effect/extra_enemyring", &unit.Host());
+        isEnemy ? "Prefab/Effect/extra_enemyring" : "Prefab/Effect/extra_allyring", &unit.Host());
     if (!ring) return;
     ring->SetName("Ring");
     ring->SetLocalPosition({0, 0.15f, 0});

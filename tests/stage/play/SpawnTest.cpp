@@ -2,10 +2,12 @@
 
 #include "account/EgoPlayer.h"
 #include "actors/actions/ActorActionDie.h"
+#include "core/ResourceManager.h"
 #include "data/battle/MonsterDescriptor.h"
 #include "data/battle/PassiveSkill.h"
 #include "data/world/BlockTemplateDescriptor.h"
 #include "data/world/DungeonFloorBlockDescriptor.h"
+#include "engine/draw/Model.h"
 #include "stage/play/BlockClearState.h"
 #include "stage/play/StageSpawner.h"
 #include "support/SmallFloor.h"
@@ -149,6 +151,15 @@ TEST_F(Spawning, PutsUnitsWhereThereIsRoom) {
     EXPECT_EQ(GridCell::GetDistance(beside->Cell(), {5, 3}, true), 1);
     EXPECT_EQ(stage.GetActorOnGrid(beside->Cell()), beside);
     EXPECT_FALSE(beside->Host().Find("Ring")->Active());
+}
+
+TEST_F(Spawning, PutsARedRingOnlyUnderEnemies) {
+    using enum ActorTeam;
+    for (const auto& [team, ring] : {std::pair{PLAYER, "ring_ally"}, {NEUTRAL, "ring_ally"}, {ENEMY, "ring_enemy"}}) {
+        const Unit* unit = stage.AddUnit({.id = SLIME, .team = team, .x = 5, .y = 3});
+        EXPECT_EQ(unit->Part<engine::Model>("Ring").Materials().front(),
+                  ResourceManager::Load<engine::Material>(std::string("Prefab/Effect/Material/") + ring));
+    }
 }
 
 TEST_F(Spawning, PutsNoLargeUnitOnTopOfAnother) {
