@@ -1,6 +1,7 @@
 #include <deque>
 
 #include "actors/Battle.h"
+#include "actors/actions/ActorActionDie.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "data/battle/PassiveDescriptor.h"
@@ -276,6 +277,34 @@ TEST_F(Casts, JumpOverOthersAndStrikeAroundTheChosenCell) {
         EXPECT_FALSE(IsHit(left));
         for (Unit* unit : {&hero, &below, &left, &there}) Remove(*unit);
     }
+}
+
+TEST_F(Casts, GoTheirWayOnceThoughTheClipForItRepeats) {
+    Draw({"............"});
+    for (const char* type : {"0", "1", "2", "3"}) {
+        Unit& hero = AddUnit(ARCHER, 0, 0, ActorTeam::PLAYER);
+        Cast(hero,
+             MakeSkill({.skill = R"(skillType="MOVE" skillAni="_rush_" loopAni="_rush_")",
+                        .aim = R"(setId="12")",
+                        .more = "<move moveType=\"" + std::string(type) + "\"/>"}),
+             {5, 0});
+        EXPECT_EQ(hero.Cell(), (GridCell{5, 0})) << type;
+        EXPECT_TRUE(StandsOnItsCell(hero)) << type;
+        Remove(hero);
+    }
+}
+
+TEST_F(Casts, LandThoughTheyEndInTheAir) {
+    Draw({"......"});
+    Unit& archer = AddUnit(ARCHER, 0, 0, ActorTeam::PLAYER);
+    const SkillDescriptor& leap = MakeSkill(
+        {.skill = R"(skillType="MOVE" skillAni="_rush_")", .aim = R"(setId="12")", .more = R"(<move moveType="2"/>)"});
+    archer.Controller()->AddActionQueue(Skill(archer, leap, {5, 0}));
+    ASSERT_GT(Wait([&] { return PlaceOf(archer).x > StageInstance::GetActorPosition(1, 0).x; }), 0);
+    ActorActionDie::Kill(archer);
+    Pass(0.1f);
+    EXPECT_EQ(archer.Cell(), (GridCell{5, 0}));
+    EXPECT_EQ(PlaceOf(archer), archer.GetCenterPosition());
 }
 
 TEST_F(Casts, LandBesideWhoeverHasComeFirst) {

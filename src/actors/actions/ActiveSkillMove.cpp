@@ -22,7 +22,8 @@ bool IsDoor(const Actor* actor) {
 }  // namespace
 
 void ActorActionActiveSkill::AnimationEvent_MOVE() {
-    _hasRoute = true;
+    // The way begins once, though the clip that is played on it may say so again.
+    if (std::exchange(_hasRoute, true) && !Desc()._loopAni.empty()) return;
     _moveCellList = _skill->GetMoveArea(_thisActor->Dir(), _targetCell, true);
     if (_moveCellList.empty()) return;
     CutRoute();

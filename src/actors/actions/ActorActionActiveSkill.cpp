@@ -244,8 +244,7 @@ bool ActorActionActiveSkill::CheckCompleted() {
 }
 
 void ActorActionActiveSkill::FinishAction() {
-    const bool flashes = Desc()._move && Desc()._move->_type == MoveData::MoveType::FLASH;
-    if (flashes && !_moveCellList.empty()) Land();
+    if (!_moveCellList.empty() && Desc()._move->_type != MoveData::MoveType::LINEAR) Land();
     Rest();
     if (Desc()._loopEffectId > 0) _thisActor->RemoveEffect(Desc()._loopEffectId);
     if (Desc()._finishEffectId > 0) _thisActor->AddEffect(Desc()._finishEffectId, _thisActor);
