@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/battle/PcSkillLevelDescriptor.h"
+#include "data/battle/SkillDescriptor.h"
 #include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "server/Account.h"
@@ -17,7 +18,7 @@ auto FindSkill(Json& skills, int id) {
     return std::find_if(skills.begin(), skills.end(), [id](const Json& skill) { return skill["skill_id"] == id; });
 }
 
-// Of the skill that this is a level of; 0 when the tables have none. A hero holds one skill of each kind.
+// Of the skill that this is a level of; 0 when it has no levels.
 int KindOf(const Call& call, int skill) {
     for (const auto& [id, info] : call.tables.PcSkillLvSetDict())
         for (const PcSkillLevelDescriptor& level : info._levels)
@@ -25,14 +26,20 @@ int KindOf(const Call& call, int skill) {
     return 0;
 }
 
+// A hero holds one skill of each kind, and one without levels once.
+bool AreAlike(const Call& call, int a, int b) {
+    const int kind = KindOf(call, a);
+    return a == b || (kind && kind == KindOf(call, b));
+}
+
 // The journal has told before that the book was used up; or nothing, of one that was found and read at once.
 void Learn(const Call& call) {
     const int skill = call.asked.Int("skill_id", 1);
     Json& skills = call.account.Hero(call.asked.Int("character_id"))["skills"];
-    const PcSkillLevelInfo* info = call.tables.PcSkillLvSetDict().Find(skill);  // by the skill of the first level
-    if (!info || skills.size() >= mostSkills) throw Refused("this can't be learned");
+    const SkillDescriptor* desc = call.tables.FindSkill(skill);
+    if (!desc || desc->_setId != skill || skills.size() >= mostSkills) throw Refused("this can't be learned");
     for (const Json& known : skills)
-        if (KindOf(call, known["skill_id"]) == info->_kind) throw Refused("the hero can do it already");
+        if (AreAlike(call, known["skill_id"], skill)) throw Refused("the hero can do it already");
     skills.push_back({{"level", 1}, {"skill_id", skill}, {"slot_id", -1}});
     call.reply["skill_id"] = skill;
 }
@@ -62,8 +69,7 @@ void Improve(const Call& call) {
 bool MayHave(const Call& call, const Json& skills, int id, int level) {
     return std::any_of(skills.begin(), skills.end(), [&](const Json& known) {
         if (known["skill_id"] == id) return known["level"] >= level;
-        const int kind = level == 1 ? KindOf(call, id) : 0;
-        return kind && kind == KindOf(call, known["skill_id"]);
+        return level == 1 && AreAlike(call, id, known["skill_id"]);
     });
 }
 

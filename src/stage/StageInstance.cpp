@@ -4,6 +4,7 @@
 
 #include "account/BossRun.h"
 #include "account/EgoPlayer.h"
+#include "account/heroes/SkillManager.h"
 #include "account/quests/EventQuestTrigger.h"
 #include "account/quests/QuestManager.h"
 #include "actors/ActorController.h"
@@ -250,7 +251,8 @@ void StageInstance::Listen(bool listen) {
         {QuestManager::QUEST_OBJECTIVE_UPDATED, Bind(_hud, &StageHud::OnQuestObjectiveUpdated)},
         {EventPopup::EVENT_SCENE_FINISHED, Bind(_story, &StageStory::OnEventSceneFinished)},
         {QuestManager::EXECUTE_EVENT_SCENE, Bind(_story, &StageStory::OnExecuteEventScene)},
-        {SkillPopup::SKILL_POPUP_CLOSED, Bind(&_hud->Skills(), &SkillBar::OnSkillPopupClosed)},
+        {SkillPopup::SKILL_POPUP_CLOSED, Bind(&_hud->Skills(), &SkillBar::OnSkillsChanged)},
+        {SkillManager::SKILL_LEARNED, Bind(&_hud->Skills(), &SkillBar::OnSkillsChanged)},
     };
     const auto pinch = Bind(_camera, &StageCamera::OnPinch);
     if (listen) {

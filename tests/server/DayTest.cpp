@@ -77,10 +77,13 @@ TEST_F(ServerTown, HasAWelcomeForEverybodyOnce) {
 }
 
 TEST_F(ServerTown, TeachesEachSkillOnce) {
-    const Json learned = {{"character_id", 1}, {"skill_id", 12301011}};
-    EXPECT_EQ(Done("skill_add", learned)["skill_id"], 12301011);
-    EXPECT_EQ(Do("skill_add", learned)["is_success"], false);
-    EXPECT_EQ(All()["characters_info"][0]["skills"][2], (Json{{"level", 1}, {"skill_id", 12301011}, {"slot_id", -1}}));
+    for (const int skill : {12301011, 10101011}) {  // the second one has no levels
+        const Json learned = {{"character_id", 1}, {"skill_id", skill}};
+        EXPECT_EQ(Done("skill_add", learned)["skill_id"], skill);
+        EXPECT_EQ(Do("skill_add", learned)["is_success"], false);
+        EXPECT_EQ(All()["characters_info"][0]["skills"].back(),
+                  (Json{{"level", 1}, {"skill_id", skill}, {"slot_id", -1}}));
+    }
 }
 
 TEST_F(ServerTown, RanksItsPlayers) {

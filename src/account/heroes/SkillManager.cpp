@@ -62,6 +62,9 @@ void SkillManager::AddSkill(const ItemBase& usableItem, int skillId, ResultDeleg
     if (ItemSlot* known = FindSameKind(player.Current()->SkillBag(), *skill)) {
         if (known->Item()->Desc()->_rarity < skill->Desc()->_rarity) {
             known->SetItem(skill, 1);
+            // The units and the server still have the old one.
+            player.Current()->ChangeSkillSet();
+            SendToSyncSkillEquipment();
             AnnounceSkill(skill);
         } else {
             Tell(engine::Localized("HAS_SKILL"));

@@ -68,7 +68,7 @@ void SkillBar::UpdateSkillButtonCoolTime() {
     }
 }
 
-void SkillBar::OnSkillPopupClosed() {
+void SkillBar::OnSkillsChanged() {
     UpdateSkillButton();
     UpdateSkillButtonCoolTime();
 }

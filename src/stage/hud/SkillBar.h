@@ -20,7 +20,7 @@ public:
     SkillSlotUI* FindSkillButton(const SkillDescriptor& skill) const;
     void UpdateSkillButton();  // all anew; that ends any aiming
     void UpdateSkillButtonCoolTime();
-    void OnSkillPopupClosed();
+    void OnSkillsChanged();
     // A rest has become shorter, or longer.
     void PlaySkillCoolEffect(const SkillDescriptor& skillDesc, bool isPositive);
     void PlaySkillCoolEffect(const SkillSlotUI* button, bool isPositive);

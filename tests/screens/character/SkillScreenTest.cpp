@@ -2,11 +2,14 @@
 #include "account/heroes/SkillItem.h"
 #include "account/heroes/SkillManager.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Sprite.h"
 #include "screens/character/skills/SKillInfoPopup.h"
 #include "screens/character/skills/SkillSlotUI.h"
 #include "stage/StageInstance.h"
 #include "support/Sight.h"
 #include "support/SignedIn.h"
+#include "support/Tables.h"
+#include "units/Unit.h"
 
 namespace skill_screen_test {
 
@@ -36,6 +39,14 @@ protected:
     }
     void Reach(int level) {
         while (player.Level() < level) Earn({.exp = 100 * player.Level() * player.Level()});
+    }
+    // The skill buttons there.
+    const engine::Object& EnterDungeon() {
+        manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10}));
+        manager->State().SendEvent("ENTER_STAGE");
+        for (int frames = 0; frames < 40; ++frames) runtime.Frame(0.1f);
+        manager->CloseAllPopup();
+        return *manager->UIRoot()->FindBelow(manager->IsLandscape() ? "UIPanel-Landscape" : "UIPanel-Portrait");
     }
     std::vector<int> Set() const {
         std::vector<int> set;
@@ -191,10 +202,7 @@ TEST_F(SkillScreen, ASkillTellsOfItselfWhenLearnedOrHeld) {
 }
 
 TEST_F(SkillScreen, OpensFromTheMenuOfADungeonWhoseButtonsFollow) {
-    manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 1101, .levelId = 10}));
-    manager->State().SendEvent("ENTER_STAGE");
-    for (int frames = 0; frames < 40; ++frames) runtime.Frame(0.1f);
-    manager->CloseAllPopup();
+    auto& first = EnterDungeon().Part<SkillSlotUI>("Background/SkillButton1/Background");
     const auto choose = [&](const std::string& entry) {
         engine::Object& menu = *manager->UIRoot()->FindBelow("MenuButton");
         Tap(menu);
@@ -202,8 +210,6 @@ TEST_F(SkillScreen, OpensFromTheMenuOfADungeonWhoseButtonsFollow) {
         Tap(menu.Parent()->Part("Buttons/" + entry));
         Pass(0.4f);
     };
-    const std::string button = manager->IsLandscape() ? "UIPanel-Landscape" : "UIPanel-Portrait";
-    auto& first = manager->UIRoot()->FindBelow(button)->Part<SkillSlotUI>("Background/SkillButton1/Background");
 
     choose("SkillButton");
     EXPECT_FALSE(Shows(Row(1) + "/EnhanceButton"));
@@ -220,6 +226,24 @@ TEST_F(SkillScreen, OpensFromTheMenuOfADungeonWhoseButtonsFollow) {
 
     choose("OptionButton");
     EXPECT_TRUE(manager->IsTopModal(manager->UIRoot()->Find("OptionPopup(Clone)")));
+}
+
+TEST_F(SkillScreen, ABetterSkillOfItsKindTakesThePlaceOfAnotherAtOnce) {
+    constexpr int WELCOME = 12101011, RUSH = 12301011;
+    const engine::TextAsset levels = TableAsset(R"(<t>
+        <set id="12101011" useClass="1" kind="1"> <row level="1" skillId="12101011"/> </set>
+        <set id="12301011" useClass="1" kind="1"> <row level="1" skillId="12301011"/> </set> </t>)");
+    server.ChangeTables({{"pcSkillLvSetData", levels}});
+    TableManager::Instance().LoadTable("pcSkillLvSetData", levels);
+    player.Current()->SkillBag().GetSlot(0)->SetItem(std::make_shared<SkillItem>(WELCOME, 1), 1);
+    const engine::Object& buttons = EnterDungeon();
+    const Unit& hero = *player.Current()->Instance();
+    ASSERT_EQ(hero.Skills()[0]->_id, WELCOME);
+    Read(21003, RUSH);
+    manager->CloseAllPopup();
+    EXPECT_EQ(hero.Skills()[0]->_id, RUSH);
+    EXPECT_EQ(buttons.Part<ui::Sprite>("Background/SkillButton1/Background/Icon").Name(), "skill_bargepole_rush");
+    ExpectServerAgrees();
 }
 
 }  // namespace skill_screen_test
