@@ -235,7 +235,7 @@ void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& m
         usedUp.emplace_back(slot->Item(), count);
     }
     for (const auto& [type, id, count] : outcome.products) {
-        const auto item = ItemBase::CreateItem(0, type, id);
+        const auto item = MakeNewItem(type, id);
         if (!item) return failureFunc({});
         results.push_back(MakeRewardJson(*item, static_cast<int>(count)));
     }
