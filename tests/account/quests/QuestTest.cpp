@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "account/items/InventoryManager.h"
 #include "account/quests/QuestWorld.h"
 #include "core/EventManager.h"
 #include "engine/base/Log.h"
@@ -145,6 +146,42 @@ TEST_F(QuestsInPlay, CountWhatTheBagsHold) {
     EXPECT_FALSE(Ongoing(2).IsComplete());      // but what is handed in must be there
     quests.ClearQuest(2, 1);                    // not without end
     EXPECT_EQ(Ongoing(2).Count(1), 0);
+}
+
+// Worn, spent or used up, a thing can't be handed in.
+TEST_F(QuestsInPlay, CountAnewWhateverLeavesTheBag) {
+    constexpr std::pair<Type, int> things[] = {
+        {Type::EQUIPPABLE, SWORD}, {Type::AVATAR, 50102}, {Type::KEY, 22001}, {Type::QUEST, 24001}};
+    std::string records;
+    for (int i = 0; i < 4; ++i)
+        records += Quest("id='" + std::to_string(i) + "' type='DAILY'",
+                         "<o id='1' step='1'><condition type='DELIVER_ITEM' itemType='" + EnumName(things[i].first) +
+                             "' itemId='" + std::to_string(things[i].second) + "'/></o>");
+    Load(records);
+    std::vector<ItemSlot*> slots;
+    for (int i = 0; i < 4; ++i) {
+        slots.push_back(&Put(Item(things[i].first, things[i].second, 501 + i)));
+        quests.AddQuest(i);
+    }
+    const auto ready = [&] {
+        std::string text;
+        for (int i = 0; i < 4; ++i) text += Ongoing(i).IsComplete() ? "x" : "-";
+        return text;
+    };
+    EXPECT_EQ(ready(), "xxxx");
+
+    InventoryManager& inven = player.Inven();
+    ItemSlot& hat = player.Current()->AvatarEquipBag().SlotFor(Equipment::EquipPart::HEAD);
+    inven.Wear(*slots[0], player.Current()->EquipBag().SlotFor(Equipment::EquipPart::R_HAND));
+    EXPECT_EQ(ready(), "-xxx");
+    inven.Wear(*slots[1], hat);
+    EXPECT_EQ(ready(), "--xx");
+    EXPECT_TRUE(inven.SpendKey(slots[2]->Item()));
+    EXPECT_EQ(ready(), "---x");
+    EXPECT_TRUE(player.UseUp(*slots[3]->Item()));
+    EXPECT_EQ(ready(), "----");
+    inven.TakeOff(hat);
+    EXPECT_EQ(ready(), "-x--");
 }
 
 TEST_F(QuestsInPlay, SomeAreForOneHeroOnly) {
