@@ -282,6 +282,8 @@ TEST_F(QuestsInPlay, DevelopersMayChange) {
     Load(Quest("id='1' type='MAIN'", quest_test::Kill(1, 1, 7, 3)) +
          Quest("id='2' type='MAIN' prevQuest='1'", quest_test::Kill(1, 1, 7)) +
          Quest("id='3' type='SUB' prevQuest='2'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='4' type='SUB' prevQuest='5'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='5' type='SUB' prevQuest='4'", quest_test::Kill(1, 1, 7)) +
          Quest("id='1001' type='MAIN'", quest_test::Kill(1, 1, 7)));
     quests.ClearQuest(2);
     EXPECT_TRUE(quests.IsCompleteQuest(1) && quests.IsCompleteQuest(2) && quests.IsCurrentQuest(3));
@@ -293,6 +295,10 @@ TEST_F(QuestsInPlay, DevelopersMayChange) {
     EXPECT_TRUE(quests.IsCompleteQuest(1001));
     EXPECT_TRUE(quests.DeleteQuest(3));
     EXPECT_FALSE(quests.DeleteQuest(3));
+    quests.Reset();
+    quests.ClearQuest(4);
+    EXPECT_TRUE(quests.IsCompleteQuest(4) && quests.IsCompleteQuest(5))
+        << "each once, though they wait for one another";
     quests.Reset();
     EXPECT_FALSE(quests.IsCompleteQuest(1) || quests.IsCurrentQuest(2));
     EXPECT_TRUE(quests.IsCurrentQuest(1001));
