@@ -70,6 +70,7 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
         {"<cashShopData> <tab tabType='costme'/> </cashShopData>",
          "a.xml:1: cashShopData: tabType can't be \"costme\"\n"},
         {"<sounds/>", "a.xml:1: there is no table sounds\n"},
+        {"<wordFilter>\n<word>drat</word> </wordFilter>", "a.xml:2: wordFilter: nobody reads <word>\n"},
         {"<gimmickData> <g id='1' width='1'/> </gimmickData>", "a.xml:1: gimmickData 1: needs height above 0\n"},
         {"<levelSets> <set id='1'>\n<row level='1' rewardId='0;0' rewardProb='1'/> </set> </levelSets>",
          "a.xml:2: levelSets 1/1: rewardProb has 1 numbers for 2 in rewardId\n"},
@@ -204,9 +205,11 @@ TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
         <levelSets> <set id="6"> <row level="9"/> </set> </levelSets>
         <wordFilter>
             drat
+            <!-- and worse -->
             bother
         </wordFilter>
     </tables>)");
+    Author("words.xml", "<tables> <wordFilter>fiddlesticks</wordFilter> </tables>");
     Author("texts.csv", LANGUAGES + "monster_name_1..3,\"Slime, green\",슬라임,スライム,史莱姆,史萊姆,Limo\n");
     EXPECT_EQ(Mistakes(), "");
 
@@ -224,7 +227,7 @@ TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
     }
     EXPECT_EQ(rows, "1 100 0 1 1 2 125 6 2 1 3 200 25 3 7 4 325 56 4 7 5 500 100 5 7 ");
 
-    EXPECT_FALSE(store.CheckWordFilter("oh drat"));
+    for (const char* text : {"oh drat", "bother", "fiddlesticks"}) EXPECT_FALSE(store.CheckWordFilter(text)) << text;
     EXPECT_TRUE(store.CheckWordFilter("oh dear"));
     EXPECT_EQ(engine::Localized("monster_name_2"), "Slime, green");
 }
