@@ -77,6 +77,9 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
         {"<World> <Dungeon id='7'/> </World>",
          "a.xml:1: World 7: there is no blockTemplate_7.xml, so it is empty\n"
          "a.xml:1: World 7: there is no text dungeon_dec_7\n"},
+        {"<World> <Dungeon id='8'>\n<Level level_data='mine'/> </Dungeon> </World>",
+         "a.xml:1: World 8: there is no text dungeon_dec_8\n"
+         "a.xml:2: World 8: <Level> has no \"level_data\"\n"},
         {"<World>\n<Dungeon id='8'> <Level> <L id='1'> <Floor id='1'>\n<Room id='1' block_id='5'/> </Floor> </L> "
          "</Level> </Dungeon> </World> <Block> <presets/> <blocks> <block id='5'/> </blocks> </Block>",
          "a.xml:2: World 8: there is no text dungeon_dec_8\n"
