@@ -57,9 +57,16 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: consumableItem 2: stackCount can't be 70000: it has 16 bits\n"},
         {"<skillData> <s id='1..2' nextSkill='2..1' rarity='COMMON'> <skillAreas/> <targeting/> </s> </skillData>",
          "a.xml:1: skillData 1: nextSkill comes back to this one\n"},
-        {"<questData>\n<q id='7'> <objectives> <o id='3' step='1'> <condition/> </o> </objectives> </q> </questData>",
+        {"<questData>\n<q id='7'> <objectives> <o id='3' step='1'> <condition/> <reward> <item/> </reward> </o> "
+         "</objectives> </q> </questData>",
+         "a.xml:2: questData 7/3: needs count above 0\n"
          "a.xml:2: questData 7/3: there is no text questObject_name_703\n"
          "a.xml:2: questData 7: there is no text quest_name_7\n"},
+        {"<questData>\n<q id='7' prevQuest='8'/>\n<q id='8' prevQuest='7'/> </questData>",
+         "a.xml:2: questData 7: is never reached by its prevQuest\n"
+         "a.xml:2: questData 7: there is no text quest_name_7\n"
+         "a.xml:3: questData 8: is never reached by its prevQuest\n"
+         "a.xml:3: questData 8: there is no text quest_name_8\n"},
         {"<passiveData> <p id='1' type='52' method='2'/> </passiveData>",
          "a.xml:1: passiveData 1: type can't be \"52\"\n"},
         {"<monsterData> <m id='1' name='a' prefab='slime' stationary='true' width='0' height='1' scale='1'/> "
