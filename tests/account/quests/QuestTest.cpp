@@ -171,6 +171,7 @@ TEST_F(QuestsInPlay, CountAnewWhateverLeavesTheBag) {
     EXPECT_EQ(ready(), "xxxx");
 
     InventoryManager& inven = player.Inven();
+    player.SelectCharacter(ActorClass::FIGHTER);
     ItemSlot& hat = player.Current()->AvatarEquipBag().SlotFor(Equipment::EquipPart::HEAD);
     inven.Wear(*slots[0], player.Current()->EquipBag().SlotFor(Equipment::EquipPart::R_HAND));
     EXPECT_EQ(ready(), "-xxx");
