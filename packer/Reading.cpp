@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "data/store/XmlTable.h"
 #include "engine/base/Parse.h"
 
 namespace packer {
@@ -45,8 +46,10 @@ Reading::Reading(const Sources& sources, const XmlElement& table, Mistakes& mist
 }
 
 std::string Reading::Words() const {
+    const XmlDocument document = ParseTable(_text);
+    const RecordXml table(document->document_element());  // which tells of elements and attributes in it
     std::string words;
-    for (const std::string_view line : StringHelper::Split(_table.text().get(), "\n")) {
+    for (const std::string_view line : StringHelper::Split(table.Element().child_value(), "\n")) {
         const std::string_view word = engine::Trimmed(line);
         if (!word.empty()) (words += words.empty() ? "" : "\n") += word;
     }

@@ -21,6 +21,9 @@ constexpr struct {
 } needs[] = {{"monsterData/*", "scale width height maxLevel moveSpeed"},
              {"gimmickData/*", "width height"},
              {"rewardData/*", "sumProb"},
+             {"questData/*/objectives/*/reward/*", "count"},
+             {"decomposeData/*/items/*", "count"},
+             {"craftData/*", "itemCount"},
              {"sound/*", "volume"}};
 
 // What is read, and then does nothing.
@@ -118,6 +121,8 @@ void CheckScene(const XmlElement& scene, const Tell& tell) {
             tell(entry.node(), std::string("<") + name + "> needs a stage, and so a dungeonId of its scene");
 }
 
+bool IsDaily(const XmlElement& quest) { return quest.attribute("type").value() == std::string_view("DAILY"); }
+
 // Does a quest as far as it goes. What is left then keeps it open for ever.
 void CheckSteps(const XmlElement& quest, const Tell& tell) {
     const XmlElement objectives = quest.child("objectives");
@@ -131,7 +136,7 @@ void CheckSteps(const XmlElement& quest, const Tell& tell) {
         return isOfStep(objective) && objective.child("condition") &&
                std::ranges::all_of(before, [&](int id) { return done.contains(id); });
     };
-    const bool daily = quest.attribute("type").value() == std::string_view("DAILY");  // has one step
+    const bool daily = IsDaily(quest);  // has one step
     for (bool begun = false;;) {
         const auto next = std::ranges::find_if(left, canBeDone);
         if (next != left.end()) {
@@ -148,6 +153,23 @@ void CheckSteps(const XmlElement& quest, const Tell& tell) {
     for (const XmlElement& objective : left)
         tell(objective,
              objective.child("condition") ? "is never reached by its step and prevObjective" : "needs a <condition>");
+}
+
+// Plays the quests as far as they go: one begins when all before it are done, and a daily one never is. What is left
+// then would wait for ever.
+void CheckOrder(const Sources& sources, const Tell& tell) {
+    std::vector<XmlElement> left;
+    sources.Each("questData/*", [&](const XmlElement& quest) {
+        if (!IsDaily(quest)) left.push_back(quest);
+    });
+    std::set<int> done;
+    const auto begins = [&](const XmlElement& quest) {
+        const std::vector<int> before = XMLHelper::ParseIntList(quest, "prevQuest", ';');
+        return std::ranges::all_of(before, [&](int id) { return done.contains(id); });
+    };
+    for (auto next = left.begin(); (next = std::ranges::find_if(left, begins)) != left.end(); left.erase(next))
+        done.insert(next->attribute("id").as_int());
+    for (const XmlElement& quest : left) tell(quest, "is never reached by its prevQuest");
 }
 
 // The value must be what the type needs, and there must be somewhere to go.
@@ -199,6 +221,7 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
     CheckClips(sources, mistakes, tell);
     sources.Each("eventScene_*", [&](const XmlElement& scene) { CheckScene(scene, tell); });
     sources.Each("questData/*", [&](const XmlElement& quest) { CheckSteps(quest, tell); });
+    CheckOrder(sources, tell);
     sources.Each("aiData/*/battleState/*/transferPhase/!gauge",
                  [&](const XmlElement& transfer) { CheckTransfer(transfer, tell); });
     sources.Each("aiData/*/battleState/*/aiSets/*/transferAiSet/*",
@@ -230,9 +253,8 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
                             std::to_string(id + 1));
     });
     sources.Each("questData/*/objectives/*/*", [&](const XmlElement& condition) {
-        const XmlElement quest = condition.parent().parent().parent();
         if (condition.attribute("type").value() == std::string_view("DELIVER_ITEM") &&
-            quest.attribute("type").value() != std::string_view("DAILY"))
+            !IsDaily(condition.parent().parent().parent()))
             tell(condition, "only a DAILY quest takes a delivery");
     });
 }

@@ -314,7 +314,9 @@ void Sources::Expand(const File& file, const XmlElement& from, XmlElement into, 
                      const Along& along) {
     for (const XmlElement& child : from.children()) {
         if (child.type() != pugi::node_element) {
-            into.append_copy(child);
+            // A comment cuts a text in pieces, and other files add theirs. Who reads it asks for the first.
+            const std::string before = into.text().get();
+            into.text().set((before + (before.empty() ? "" : "\n") + child.value()).c_str());
         } else if (std::strcmp(child.name(), "with") == 0) {
             Inherited inner;
             for (const auto& attribute : child.attributes()) inner.emplace_back(attribute, file.PlaceOf(child));

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <random>
 
+#include "data/battle/PassiveDescriptor.h"
 #include "data/economy/CashShopTabDescriptor.h"
 #include "data/economy/ConsumableItemDescriptor.h"
 #include "data/economy/CraftDescriptor.h"
@@ -109,6 +110,23 @@ void Enhance(const Call& call) {
     call.reply["enhance_success"] = success;
 }
 
+// What a hero wears, and the gems in it, may get more research points out of things. Who takes them apart isn't told,
+// so this is as much as all heroes could get together.
+double HighestRpFactor(const Call& call) {
+    double factor = 1;
+    const auto add = [&](const Item& item) {
+        const Json passives = item.more.value("pa", Json::object());
+        for (const auto& [id, value] : passives.items()) {
+            const PassiveDescriptor* passive = call.tables.FindPassiveData(std::stoi(id));
+            if (passive && passive->_type == PassiveType::RP_GAINED) factor += std::max(value.get<double>() - 1, 0.);
+        }
+    };
+    for (const auto& [place, item] : call.account.bags.all)
+        if (place.hero) add(item);
+    for (const Item& gem : call.account.gems) add(gem);
+    return factor;
+}
+
 // The gems in the sockets come back first: the game does it in this order, and slots must be the same on both sides.
 void Decompose(const Call& call) {
     Account& account = call.account;
@@ -140,9 +158,9 @@ void Decompose(const Call& call) {
     }
 
     call.Pay("need_gold", "gold", outcome.gold);
-    constexpr int highestRpFactor = 3;  // what heroes wear may give them more
     const int asked = call.asked.Int("reward_rp");
-    if (asked > outcome.rp * highestRpFactor) throw Refused("a wrong reward_rp");
+    const double most = static_cast<double>(outcome.rp) * HighestRpFactor(call) + 1;  // the game rounds
+    if (asked > most) throw Refused("a wrong reward_rp");
     account.Add("rp", asked);
     account.Add("lb_rp", asked);
     for (const auto& [item, count] : sources) account.Reduce(item, count);

@@ -12,7 +12,7 @@ constexpr const char* tableNames[] = {
     "initData",   "pcExpSetData",  "pcAdvExpSetData", "consumableItem", "avatarItem",       "usableItem",
     "spinelItem", "craftData",     "equippableItem",  "decomposeData",  "equipEnhanceData", "pcSkillLvSetData",
     "questData",  "shopLevelData", "blackMarketData", "cashShopData",   "rankingReward",    "arenaRankingReward",
-    "World",      "pcData",        "skillData",       "wordFilter",
+    "World",      "pcData",        "skillData",       "wordFilter",     "passiveData",
 };
 
 void Load(TableManager& tables, const std::filesystem::path& content) {

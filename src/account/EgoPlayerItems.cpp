@@ -7,6 +7,7 @@
 #include "account/items/ItemMarks.h"
 #include "account/items/StorageManager.h"
 #include "account/log/UserlogManager.h"
+#include "account/quests/QuestManager.h"
 #include "data/economy/ItemSlotDescriptor.h"
 #include "engine/base/Log.h"
 
@@ -100,6 +101,7 @@ bool EgoPlayer::UseUp(const ItemBase& item) {
     UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(item, 1), true);
     slot->Take(1);
     UserlogManager::Instance().SendToSyncUserlog(false);
+    Quest().UpdateItemProgress();
     return true;
 }
 

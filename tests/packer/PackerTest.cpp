@@ -57,9 +57,16 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: consumableItem 2: stackCount can't be 70000: it has 16 bits\n"},
         {"<skillData> <s id='1..2' nextSkill='2..1' rarity='COMMON'> <skillAreas/> <targeting/> </s> </skillData>",
          "a.xml:1: skillData 1: nextSkill comes back to this one\n"},
-        {"<questData>\n<q id='7'> <objectives> <o id='3' step='1'> <condition/> </o> </objectives> </q> </questData>",
+        {"<questData>\n<q id='7'> <objectives> <o id='3' step='1'> <condition/> <reward> <item/> </reward> </o> "
+         "</objectives> </q> </questData>",
+         "a.xml:2: questData 7/3: needs count above 0\n"
          "a.xml:2: questData 7/3: there is no text questObject_name_703\n"
          "a.xml:2: questData 7: there is no text quest_name_7\n"},
+        {"<questData>\n<q id='7' prevQuest='8'/>\n<q id='8' prevQuest='7'/> </questData>",
+         "a.xml:2: questData 7: is never reached by its prevQuest\n"
+         "a.xml:2: questData 7: there is no text quest_name_7\n"
+         "a.xml:3: questData 8: is never reached by its prevQuest\n"
+         "a.xml:3: questData 8: there is no text quest_name_8\n"},
         {"<passiveData> <p id='1' type='52' method='2'/> </passiveData>",
          "a.xml:1: passiveData 1: type can't be \"52\"\n"},
         {"<monsterData> <m id='1' name='a' prefab='slime' stationary='true' width='0' height='1' scale='1'/> "
@@ -70,12 +77,16 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
         {"<cashShopData> <tab tabType='costme'/> </cashShopData>",
          "a.xml:1: cashShopData: tabType can't be \"costme\"\n"},
         {"<sounds/>", "a.xml:1: there is no table sounds\n"},
+        {"<wordFilter>\n<word>drat</word> </wordFilter>", "a.xml:2: wordFilter: nobody reads <word>\n"},
         {"<gimmickData> <g id='1' width='1'/> </gimmickData>", "a.xml:1: gimmickData 1: needs height above 0\n"},
         {"<levelSets> <set id='1'>\n<row level='1' rewardId='0;0' rewardProb='1'/> </set> </levelSets>",
          "a.xml:2: levelSets 1/1: rewardProb has 1 numbers for 2 in rewardId\n"},
         {"<World> <Dungeon id='7'/> </World>",
          "a.xml:1: World 7: there is no blockTemplate_7.xml, so it is empty\n"
          "a.xml:1: World 7: there is no text dungeon_dec_7\n"},
+        {"<World> <Dungeon id='8'>\n<Level level_data='mine'/> </Dungeon> </World>",
+         "a.xml:1: World 8: there is no text dungeon_dec_8\n"
+         "a.xml:2: World 8: <Level> has no \"level_data\"\n"},
         {"<World>\n<Dungeon id='8'> <Level> <L id='1'> <Floor id='1'>\n<Room id='1' block_id='5'/> </Floor> </L> "
          "</Level> </Dungeon> </World> <Block> <presets/> <blocks> <block id='5'/> </blocks> </Block>",
          "a.xml:2: World 8: there is no text dungeon_dec_8\n"
@@ -204,9 +215,11 @@ TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
         <levelSets> <set id="6"> <row level="9"/> </set> </levelSets>
         <wordFilter>
             drat
+            <!-- and worse -->
             bother
         </wordFilter>
     </tables>)");
+    Author("words.xml", "<tables> <wordFilter>fiddlesticks</wordFilter> </tables>");
     Author("texts.csv", LANGUAGES + "monster_name_1..3,\"Slime, green\",슬라임,スライム,史莱姆,史萊姆,Limo\n");
     EXPECT_EQ(Mistakes(), "");
 
@@ -224,7 +237,7 @@ TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
     }
     EXPECT_EQ(rows, "1 100 0 1 1 2 125 6 2 1 3 200 25 3 7 4 325 56 4 7 5 500 100 5 7 ");
 
-    EXPECT_FALSE(store.CheckWordFilter("oh drat"));
+    for (const char* text : {"oh drat", "bother", "fiddlesticks"}) EXPECT_FALSE(store.CheckWordFilter(text)) << text;
     EXPECT_TRUE(store.CheckWordFilter("oh dear"));
     EXPECT_EQ(engine::Localized("monster_name_2"), "Slime, green");
 }

@@ -72,6 +72,24 @@ TEST_F(ServerItems, AreMadeOfTheirMaterials) {
     EXPECT_EQ(Info("decompose_count"), 9);
 }
 
+TEST_F(ServerItems, GiveAsManyResearchPointsAsHeroesGetOutOfThem) {
+    const auto thorough = [](double factor) { return Json{{"cd", 1}, {"pa", {{"1222", factor}}}}; };
+    const std::int64_t knife = Win("EQ", 1112, 1, "EB", 0);
+    const auto givesFiveTimesItsOwn = [&] {
+        return Do("items_decompose", {{"blacksmith", true},
+                                      {"src_items", {{{"ud", knife}, {"c", 1}}}},
+                                      {"result_items", Json::array()},
+                                      {"need_gold", 6},
+                                      {"reward_rp", 25}})["is_success"];
+    };
+    EXPECT_EQ(givesFiveTimesItsOwn(), false);
+    const std::int64_t ring = Win("EQ", 2611, 1, "ES", 9, thorough(3.4));
+    EXPECT_EQ(givesFiveTimesItsOwn(), false);
+    const std::int64_t gem = Win("SP", 3000003, 1, "NB", 0, thorough(2.6));
+    Done("spinel_push", {{"equipable_item_id", ring}, {"spinel_item_id", gem}});
+    EXPECT_EQ(givesFiveTimesItsOwn(), true);
+}
+
 TEST_F(ServerItems, GetBetterWithOthersOfTheirKind) {
     const std::int64_t sword = Win("EQ", 1111, 1, "EB", 0), other = Win("EQ", 1111, 1, "EB", 1);
     const Json reply = Done("item_enhance", {{"target_item", {{"ud", sword}}},  // the first level never fails

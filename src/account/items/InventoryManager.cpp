@@ -126,6 +126,7 @@ void InventoryManager::Wear(ItemSlot& bagSlot, ItemSlot& wornSlot) {
     }
     hero.Equip(item);
     LogMove(*item);
+    EgoPlayer::Instance().Quest().UpdateItemProgress();
 }
 
 void InventoryManager::TakeOff(ItemSlot& wornSlot) {
@@ -134,6 +135,7 @@ void InventoryManager::TakeOff(ItemSlot& wornSlot) {
     player.AddItem(item, 1, false);
     player.Current()->Unequip(item, true);
     LogMove(*item);
+    player.Quest().UpdateItemProgress();
 }
 
 void InventoryManager::DropItems(const SlotCounts& chosen) {
@@ -149,6 +151,7 @@ void InventoryManager::DropItems(const SlotCounts& chosen) {
 bool InventoryManager::SpendKey(std::shared_ptr<ItemBase> key) {
     if (_sorting || !EgoPlayer::Instance().UseItemLikeServer(key->Desc()->_id, key->Desc()->_type, 1)) return false;
     UserlogManager::Instance().AddUserlog(Userlog::ItemDrop(*key, 1), true);
+    EgoPlayer::Instance().Quest().UpdateItemProgress();
     return true;
 }
 
@@ -235,7 +238,7 @@ void InventoryManager::SendToDecomposeItems(bool blacksmith, const SlotCounts& m
         usedUp.emplace_back(slot->Item(), count);
     }
     for (const auto& [type, id, count] : outcome.products) {
-        const auto item = ItemBase::CreateItem(0, type, id);
+        const auto item = MakeNewItem(type, id);
         if (!item) return failureFunc({});
         results.push_back(MakeRewardJson(*item, static_cast<int>(count)));
     }

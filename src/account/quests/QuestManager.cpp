@@ -265,10 +265,15 @@ void QuestManager::ClearQuest(int questId, int objId) {
     if (objId) {
         if (const Progress progress = _progressDict.Get(questId)) progress->CompleteObjective(objId);
     } else {
-        if (!Has(_completedQuests, questId)) Info("Quest Clear ! id=" + std::to_string(questId));
-        Finish(questId);
-        if (const QuestDescriptor* desc = TableManager::Instance().FindQuest(questId))
-            for (const int prev : desc->_prevQuests) ClearQuest(prev);
+        std::vector<int> cleared = {questId};  // several ways may lead to one quest
+        for (std::size_t i = 0; i < cleared.size(); ++i) {
+            const int id = cleared[i];
+            if (!Has(_completedQuests, id)) Info("Quest Clear ! id=" + std::to_string(id));
+            Finish(id);
+            if (const QuestDescriptor* desc = TableManager::Instance().FindQuest(id))
+                for (const int prev : desc->_prevQuests)
+                    if (!Has(cleared, prev)) cleared.push_back(prev);
+        }
     }
     UpdateCompleteQuest();
 }

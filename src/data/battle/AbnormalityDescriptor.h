@@ -19,7 +19,7 @@ struct AbnormalEffectDescriptor {
     AbnormalityEffectType _effectType{};
     MethodType _method{};
     float _value = 0;
-    int _tickInterVal = 0;  // it acts every so many turns; 0: it doesn't tick
+    int _tickInterVal = 0;  // a condition acts every so many turns, by its first effect above 0; without one, in each
     int _skillCategory = 0, _abnormalityKind = 0, _abnormalityId = 0;  // what it concerns, by its type
 };
 

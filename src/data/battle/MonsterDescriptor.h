@@ -23,7 +23,7 @@ public:
     int _maxLevel = 0;            // a higher one is lowered to this when it appears
     int _skillSetId = 0;          // 0: the skill list holds
     int _spawnEff = 0;            // below 1: the ordinary one
-    std::string _finishDialogue;  // the key of what it says as it dies
+    std::string _finishDialogue;  // the key of what it says over a hero that it has struck down
 
 protected:
     void Fields(BinaryHelper& packed) override;

@@ -14,10 +14,12 @@ DungeonDescriptor::DungeonDescriptor(const XmlElement& element) {
     ChainLevels();
 }
 
-// The levels of a group stand in a table of their own, or right here.
+// The levels of a group stand in a table of their own, or right here. The packer, which has all its tables from the
+// authors' files, knows no such word.
 void DungeonDescriptor::ReadLevels(const XmlElement& group) {
     std::string table;
-    RecordXml{group}("level_data", table);
+    RecordXml xml(group);
+    if (!XmlAudit::Current()) xml("level_data", table);
     const auto asset = table.empty()
                            ? nullptr
                            : ResourceManager::Load<engine::TextAsset>(std::string(TableManager::TABLE_PATH) + table);

@@ -121,12 +121,14 @@ TEST_F(InventoryRequests, OnlyWhatTheServerKnowsIsTakenApart) {
     InventoryManager::SlotCounts selected;
     selected.Add(&Put(Item(Type::EQUIPPABLE, SWORD, 501)), 1);
     Decomposition outcome;
-    outcome.products = {{Type::MATERIAL, NAILS, 2}};
+    outcome.products = {{Type::MATERIAL, NAILS, 2}, {Type::SPINEL, GEM, 1}};
     outcome.gold = 5;
     const auto decompose = [&] { inven.SendToDecomposeItems(true, selected, outcome, Note("done"), Note("not")); };
     decompose();
     EXPECT_EQ(Settle()["src_items"], Json::parse(R"([{"ud": 501, "c": 1}])"));
-    EXPECT_EQ(Sent()[0]["result_items"], Json::parse(R"([{"id": 41001, "t": "MA", "c": 2, "sc": 99, "lo": "NB"}])"));
+    const Json products = Sent()[0]["result_items"];
+    EXPECT_EQ(products[0], Json::parse(R"({"id": 41001, "t": "MA", "c": 2, "sc": 99, "lo": "NB"})"));
+    EXPECT_GT(products[1]["oc"], 0) << "a gem has its own numbers";
     EXPECT_EQ(Bag(player.DefaultBag()), "");
     Put(Item(Type::EQUIPPABLE, SWORD, 502));  // into the same slot
     reply = {{"is_success", false}};

@@ -18,7 +18,7 @@ namespace item_test {
 
 using enum ItemDescriptor::ItemType;
 
-// A sword, and two legends, that five enhancements make better; two passives.
+// A sword and a legend that five enhancements make better, and a legend that two do; two passives.
 class OwnedItems : public FreshWorld {
 protected:
     OwnedItems() {
@@ -32,12 +32,14 @@ protected:
             level._adjProb = 0.01f;
             enhancements[1].push_back(level);
         }
+        enhancements[2].resize(2);
         tables.LoadTable("equipEnhanceData", TableAsset(SaveSets(enhancements)));
         tables.LoadTable("passiveData", PackedAsset<PassiveDescriptor>(R"(<t>
             <p id="10" type="51" method="3" minValue="1.1" maxValue="1.2"/> <p id="11" type="53" method="2"/></t>)"));
         tables.LoadTable("equippableItem", PackedAsset<EquippableItemDescriptor>(R"(<t>
             <i id="1" kind="SWORD" rarity="RARE" limitLevel="10" enhanceIncreaseId="1"/>
-            <i id="2" kind="SWORD" rarity="LEGENDARY" limitLevel="20" enhanceIncreaseId="1"/></t>)"));
+            <i id="2" kind="SWORD" rarity="LEGENDARY" limitLevel="20" enhanceIncreaseId="1"/>
+            <i id="5" kind="SWORD" rarity="LEGENDARY" limitLevel="20" enhanceIncreaseId="2"/></t>)"));
         tables.LoadTable("spinelItem", PackedAsset<SpinelItemDescriptor>(R"(<t>
             <g id="3" type="SPINEL" rarity="RARE" minOptionCost="3" maxOptionCost="5" passiveId="11;10"/></t>)"));
         tables.LoadTable("consumableItem", PackedAsset<ConsumableItemDescriptor>(R"(<t>
@@ -102,6 +104,7 @@ TEST_F(OwnedItems, TheChanceOfAnEnhancementDependsOnWhatIsBurnt) {
     } cases[] = {
         {1, 0, 1, 0, 0.5f, 1}, {1, 0, 2, 5, 0.6f, 1}, {2, 0, 1, 5, 0.4f, 1},  // by the levels that they ask for
         {2, 2, 2, 4, 0.5f, 1}, {2, 1, 2, 5, 1, 2},    {2, 0, 2, 3, 1, 1},     // a legend lifts a legend
+        {5, 0, 2, 5, 1, 2},                                                   // as far as it can rise
         {1, 5, 1, 0, -100, 1},
     };
     for (const auto& c : cases) {

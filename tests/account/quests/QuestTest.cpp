@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "account/items/InventoryManager.h"
 #include "account/quests/QuestWorld.h"
 #include "core/EventManager.h"
 #include "engine/base/Log.h"
@@ -147,6 +148,43 @@ TEST_F(QuestsInPlay, CountWhatTheBagsHold) {
     EXPECT_EQ(Ongoing(2).Count(1), 0);
 }
 
+// Worn, spent or used up, a thing can't be handed in.
+TEST_F(QuestsInPlay, CountAnewWhateverLeavesTheBag) {
+    constexpr std::pair<Type, int> things[] = {
+        {Type::EQUIPPABLE, SWORD}, {Type::AVATAR, 50102}, {Type::KEY, 22001}, {Type::QUEST, 24001}};
+    std::string records;
+    for (int i = 0; i < 4; ++i)
+        records += Quest("id='" + std::to_string(i) + "' type='DAILY'",
+                         "<o id='1' step='1'><condition type='DELIVER_ITEM' itemType='" + EnumName(things[i].first) +
+                             "' itemId='" + std::to_string(things[i].second) + "'/></o>");
+    Load(records);
+    std::vector<ItemSlot*> slots;
+    for (int i = 0; i < 4; ++i) {
+        slots.push_back(&Put(Item(things[i].first, things[i].second, 501 + i)));
+        quests.AddQuest(i);
+    }
+    const auto ready = [&] {
+        std::string text;
+        for (int i = 0; i < 4; ++i) text += Ongoing(i).IsComplete() ? "x" : "-";
+        return text;
+    };
+    EXPECT_EQ(ready(), "xxxx");
+
+    InventoryManager& inven = player.Inven();
+    player.SelectCharacter(ActorClass::FIGHTER);
+    ItemSlot& hat = player.Current()->AvatarEquipBag().SlotFor(Equipment::EquipPart::HEAD);
+    inven.Wear(*slots[0], player.Current()->EquipBag().SlotFor(Equipment::EquipPart::R_HAND));
+    EXPECT_EQ(ready(), "-xxx");
+    inven.Wear(*slots[1], hat);
+    EXPECT_EQ(ready(), "--xx");
+    EXPECT_TRUE(inven.SpendKey(slots[2]->Item()));
+    EXPECT_EQ(ready(), "---x");
+    EXPECT_TRUE(player.UseUp(*slots[3]->Item()));
+    EXPECT_EQ(ready(), "----");
+    inven.TakeOff(hat);
+    EXPECT_EQ(ready(), "-x--");
+}
+
 TEST_F(QuestsInPlay, SomeAreForOneHeroOnly) {
     Load(Quest("id='1' type='MAIN'",
                quest_test::Kill(1, 1, 7, 1, " class='ARCHER'") + quest_test::Kill(2, 1, 7, 1, " class='FIGHTER'")));
@@ -245,6 +283,8 @@ TEST_F(QuestsInPlay, DevelopersMayChange) {
     Load(Quest("id='1' type='MAIN'", quest_test::Kill(1, 1, 7, 3)) +
          Quest("id='2' type='MAIN' prevQuest='1'", quest_test::Kill(1, 1, 7)) +
          Quest("id='3' type='SUB' prevQuest='2'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='4' type='SUB' prevQuest='5'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='5' type='SUB' prevQuest='4'", quest_test::Kill(1, 1, 7)) +
          Quest("id='1001' type='MAIN'", quest_test::Kill(1, 1, 7)));
     quests.ClearQuest(2);
     EXPECT_TRUE(quests.IsCompleteQuest(1) && quests.IsCompleteQuest(2) && quests.IsCurrentQuest(3));
@@ -256,6 +296,10 @@ TEST_F(QuestsInPlay, DevelopersMayChange) {
     EXPECT_TRUE(quests.IsCompleteQuest(1001));
     EXPECT_TRUE(quests.DeleteQuest(3));
     EXPECT_FALSE(quests.DeleteQuest(3));
+    quests.Reset();
+    quests.ClearQuest(4);
+    EXPECT_TRUE(quests.IsCompleteQuest(4) && quests.IsCompleteQuest(5))
+        << "each once, though they wait for one another";
     quests.Reset();
     EXPECT_FALSE(quests.IsCompleteQuest(1) || quests.IsCurrentQuest(2));
     EXPECT_TRUE(quests.IsCurrentQuest(1001));

@@ -65,6 +65,7 @@ TEST_F(CurrencyShop, WritesPricesWithTheirTax) {
     EXPECT_EQ(InAppPopup::PriceText(USD, 5, 0), "USD 5");
     EXPECT_EQ(InAppPopup::PriceText(USD, 1, 0.1f), "USD 1.1");
     EXPECT_EQ(InAppPopup::PriceText(USD, 49.99f, 0.19f), "USD 59.49");
+    EXPECT_EQ(InAppPopup::PriceText(USD, 12345.67f, 0), "USD 12345.67");
     EXPECT_EQ(InAppPopup::PriceText(EUR, 5, 0), "");
 }
 

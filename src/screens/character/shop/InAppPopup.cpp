@@ -59,7 +59,7 @@ std::string InAppPopup::PriceText(Catalogue::CurrencyType currency, float price,
     const double taxed = price * (1 + taxRate);
     if (currency == Catalogue::CurrencyType::KRW)
         return StringHelper::GroupDigits(std::llrint(taxed)) + " " + Localized("WON");
-    if (currency == Catalogue::CurrencyType::USD) return fmt::format("USD {:g}", std::nearbyint(taxed * 100) / 100);
+    if (currency == Catalogue::CurrencyType::USD) return fmt::format("USD {}", std::nearbyint(taxed * 100) / 100);
     return {};
 }
 

@@ -1,7 +1,6 @@
 #include "account/EgoPlayer.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/InventoryManager.h"
-#include "account/quests/QuestManager.h"
 #include "core/SoundManager.h"
 #include "engine/files/Localization.h"
 #include "screens/items/bag/BagActions.h"
@@ -162,10 +161,7 @@ void ItemPopup::UseFromBag() {
         if (auto* panel = _slotManager ? _slotManager->Find<EquipmentPopup>(path) : nullptr) panel->Equip(*_slot);
         Finish();
     } else if (std::dynamic_pointer_cast<UsableItem>(item) && player.Current()) {
-        player.Current()->UseItem(item, Bind(this, [this] {
-                                      EgoPlayer::Instance().Quest().UpdateItemProgress();
-                                      Sync();
-                                  }));
+        player.Current()->UseItem(item, Bind(this, &ItemPopup::Sync));
         Finish();
     }
 }
