@@ -182,12 +182,12 @@ protected:
         hero.SetHero(&character);
         character.AddInstance(&hero);
     }
-    static std::shared_ptr<AvatarItem> item(ItemDescriptor::ItemType type, int id) {
+    static std::shared_ptr<AvatarItem> Item(ItemDescriptor::ItemType type, int id) {
         auto made = std::dynamic_pointer_cast<AvatarItem>(ItemBase::CreateItem(0, type, id));
         EXPECT_TRUE(made) << id;
         return made;
     }
-    static int part(const AvatarItem& worn) { return static_cast<int>(worn.AvatarDesc()->_part); }
+    static int PartOf(const AvatarItem& worn) { return static_cast<int>(worn.AvatarDesc()->_part); }
 
     Character character;
     Unit& hero = Add(10010, ActorTeam::PLAYER);
@@ -195,14 +195,14 @@ protected:
 
 TEST_F(Wardrobe, ShowsTheCostumeOverTheEquipment) {
     const auto worn = [&] { return hero.ModelObj()->Find<engine::Model>("chest_main")->SharedPieces(); };
-    const auto armor = item(ItemDescriptor::ItemType::EQUIPPABLE, 2011);
-    const auto coat = item(ItemDescriptor::ItemType::AVATAR, 50101);
+    const auto armor = Item(ItemDescriptor::ItemType::EQUIPPABLE, 2011);
+    const auto coat = Item(ItemDescriptor::ItemType::AVATAR, 50101);
     const auto bare = worn();
-    character.EquipBag().SetItem(part(*armor), armor, 1);
+    character.EquipBag().SetItem(PartOf(*armor), armor, 1);
     character.Equip(armor);
     const auto armored = worn();
     EXPECT_NE(armored, bare);
-    character.AvatarEquipBag().SetItem(part(*coat), coat, 1);
+    character.AvatarEquipBag().SetItem(PartOf(*coat), coat, 1);
     character.Equip(coat);
     const auto dressed = worn();
     EXPECT_NE(dressed, armored);
@@ -213,16 +213,16 @@ TEST_F(Wardrobe, ShowsTheCostumeOverTheEquipment) {
     EXPECT_EQ(worn(), dressed);
     character.Unequip(coat, true);
     EXPECT_EQ(worn(), armored);
-    character.AvatarEquipBag().ClearItem(part(*coat));
+    character.AvatarEquipBag().ClearItem(PartOf(*coat));
     character.Unequip(armor, true);
     EXPECT_EQ(worn(), bare);
 
     // A ladle does for a sword, not for what needs two hands.
-    const auto ladle = item(ItemDescriptor::ItemType::AVATAR, 50103);
+    const auto ladle = Item(ItemDescriptor::ItemType::AVATAR, 50103);
     constexpr int hand = static_cast<int>(Unit::EquipPart::R_HAND);
     character.AvatarEquipBag().SetItem(hand, ladle, 1);
     for (const auto& [id, seen] : {std::pair{1511, "greatsword_1(Clone)"}, std::pair{1111, "ladle(Clone)"}}) {
-        const auto weapon = item(ItemDescriptor::ItemType::EQUIPPABLE, id);
+        const auto weapon = Item(ItemDescriptor::ItemType::EQUIPPABLE, id);
         character.EquipBag().SetItem(hand, weapon, 1);
         character.Equip(weapon);
         character.Equip(ladle);
@@ -239,13 +239,13 @@ TEST_F(Wardrobe, ShowsBelowACostumeWhatThePlayerWantsToSee) {
             things += std::to_string(Count(hero.Host(), name));
         return things;
     };
-    const auto cape = item(ItemDescriptor::ItemType::EQUIPPABLE, 1),
-               lamp = item(ItemDescriptor::ItemType::EQUIPPABLE, 2);
-    const auto sheet = item(ItemDescriptor::ItemType::AVATAR, 50105),
-               fireflies = item(ItemDescriptor::ItemType::AVATAR, 50106);
+    const auto cape = Item(ItemDescriptor::ItemType::EQUIPPABLE, 1),
+               lamp = Item(ItemDescriptor::ItemType::EQUIPPABLE, 2);
+    const auto sheet = Item(ItemDescriptor::ItemType::AVATAR, 50105),
+               fireflies = Item(ItemDescriptor::ItemType::AVATAR, 50106);
     cape->SetVisible(false);
     for (const auto& worn : {cape, lamp}) {
-        character.EquipBag().SetItem(part(*worn), worn, 1);
+        character.EquipBag().SetItem(PartOf(*worn), worn, 1);
         character.Equip(worn);
     }
     EXPECT_EQ(seen(), "010");
