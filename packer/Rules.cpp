@@ -110,6 +110,8 @@ void CheckClips(const Sources& sources, Mistakes& mistakes, const Tell& tell) {
 void CheckScene(const XmlElement& scene, const Tell& tell) {
     const std::string first = std::to_string(EventSceneDescriptor::FirstSequence);
     if (!scene.find_child_by_attribute("sequence", "id", first.c_str())) tell(scene, "needs the sequence " + first);
+    if (!scene.attribute("cameraX") != !scene.attribute("cameraY"))
+        tell(scene, "needs both cameraX and cameraY, or none");
     for (const auto& answer : scene.select_nodes("sequence/question/*[position() > 4]"))
         tell(answer.node(), "is never offered: a question has four buttons");
     for (const auto& sound : scene.select_nodes("sequence/sound[@target > 0 and @loop]"))

@@ -108,6 +108,7 @@ protected:
     virtual void SetupFSM() = 0;
     virtual void StartFSM() = 0;
     engine::Object* FindScene(const char* name) const;  // a child of "Game Root"
+    bool IsFadingOut() const { return _fadeState == FadeStates::FADE_OUT; }
 
     FiniteStateMachine _state;
 

@@ -70,10 +70,11 @@ void SceneManagerGame::SetupFSM() {
     for (const Transition& way : transitions) _state.AddTransition(way.from, way.to, way.event);
 }
 
-// An event scene that begins in a stage gets a floor of its own, above the one that is played.
+// An event scene that begins in a stage gets a floor of its own, above the one that is played. A stage that fades out
+// would take it along.
 bool SceneManagerGame::PushEventStage() {
     auto* stage = dynamic_cast<Stage*>(CurrentScene());
-    if (!stage || StageInstance::ParseSetupJson(SetupJson()).eventId == 0) return false;
+    if (!stage || IsFadingOut() || StageInstance::ParseSetupJson(SetupJson()).eventId == 0) return false;
     stage->PushInstance(SetupJson());
     return true;
 }

@@ -58,9 +58,10 @@ TEST_F(TableFiles, ScenesAreLoadedWhenTheyAreFirstNeeded) {
     EXPECT_EQ(log.Count(Level::Warning), 2);
     EXPECT_TRUE(log.Has(Level::Warning, "Table/Export/eventScene_7 is NOT EXIST !!"));
 
-    Write("eventScene_8", R"(<scene id="8"/>)");
+    Write("eventScene_8", R"(<scene id="7"/>)");
     EXPECT_TRUE(store.LoadEventSceneXml(8));
-    EXPECT_TRUE(store.EventScenes().Has(8));
+    ASSERT_TRUE(store.EventScenes().Has(8));
+    EXPECT_EQ(store.EventScenes().Find(8)->_id, 8) << "it is entered by that, whatever it was copied from";
     std::filesystem::remove_all(folder.path);
     EXPECT_TRUE(store.LoadEventSceneXml(8));
 }

@@ -144,9 +144,10 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
 
 TEST_F(PackerTest, AScenePromisesNothingThatItDoesNotDo) {
     Author("eventScene_7.xml",
-           "<scene id='7'> <sequence id='20'> <question> <a/> <a/> <a/> <a/>\n<a/> </question>\n"
+           "<scene id='7' cameraX='3'> <sequence id='20'> <question> <a/> <a/> <a/> <a/>\n<a/> </question>\n"
            "<play condition='MOVE'/>\n<animation remain='true'/> </sequence> </scene>");
     EXPECT_EQ(Mistakes(),
+              "eventScene_7.xml:1: eventScene_7: needs both cameraX and cameraY, or none\n"
               "eventScene_7.xml:1: eventScene_7: needs the sequence 10\n"
               "eventScene_7.xml:2: eventScene_7 20: is never offered: a question has four buttons\n"
               "eventScene_7.xml:3: eventScene_7 20: <play> needs a stage, and so a dungeonId of its scene\n"

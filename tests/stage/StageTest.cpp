@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "account/quests/EventQuestTrigger.h"
+#include "account/quests/QuestManager.h"
 #include "actors/ActorController.h"
 #include "actors/actions/ActorActionMove.h"
 #include "core/SoundManager.h"
@@ -151,6 +153,20 @@ TEST_F(Entrances, OfScenesLeadBackToTheFloorBelow) {
         EXPECT_EQ(account.Current()->Instance(), hero);
         EXPECT_EQ(hero->Hp(), 7);
     }
+}
+
+// The stage may hear of one as well, and ask for it again.
+TEST_F(Entrances, OfScenesDoNotFadeWithTheFloorThatIsLeft) {
+    ASSERT_TRUE(Enter({.spotId = 1101, .levelId = 10, .floorId = 1}));
+    manager->State().SendEvent("EXIT_STAGE");
+    Pass(0.1f);
+    EventManager::Instance().DispatchEvent(
+        {QuestManager::EXECUTE_EVENT_SCENE, {{"spotId", 9001}, {"levelId", 1}, {"floorId", 0}, {"eventId", 1001}}});
+    EventQuestTrigger::ExecuteEventScene(1001);
+    Pass(3);
+    ASSERT_TRUE(Floor());
+    EXPECT_TRUE(Floor()->IsEventMode());
+    EXPECT_EQ(Floor()->Desc()->_id, 9001);
 }
 
 // The camera

@@ -52,9 +52,9 @@ public:
     const QuestObjectiveDescriptor* GetQuestOnTown(QuestType type, int townId, int shopId = 0) const;
     bool HasQuestOnDungeon(QuestType type, int dungeonId, int levelId = 0) const;
     const QuestObjectiveDescriptor* GetQuestOnDungeon(QuestType type, int dungeonId, int levelId = 0) const;
-    std::string GetQuestIcon(int dungeonId, int levelId) const;      // the sprite for a dungeon that has a quest
-    std::string GetTownQuestIcon(int townId, int shopId = 0) const;  // for a town or a shop that has one
-    std::string GetQuestText() const;                                // of all quests
+    std::string GetQuestIcon(int dungeonId, int levelId) const;  // the sprite for a dungeon that has a quest
+    std::string GetTownQuestIcon(int townId, int shopId) const;  // for a shop that has one
+    std::string GetQuestText() const;                            // of all quests
 
     // The quest board. A screen keeps the list; the server's answer replaces what is in it, and then the callback runs.
     using QuestIds = std::shared_ptr<std::vector<int>>;

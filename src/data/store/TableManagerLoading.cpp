@@ -204,6 +204,8 @@ bool TableManager::LoadEventSceneXml(int eventSceneId) {
     }
     // Players meet scenes in the middle of a fight: one that is damaged isn't played, and the game goes on.
     return engine::log::Guarded(path, [&] {
-        _tables->_eventScenes.Add(eventSceneId, EventSceneDescriptor::Parse(LoadTextAsset(name, *asset)));
+        EventSceneDescriptor scene = EventSceneDescriptor::Parse(LoadTextAsset(name, *asset));
+        scene._id = eventSceneId;  // whoever copies a file may forget the one in it
+        _tables->_eventScenes.Add(eventSceneId, std::move(scene));
     });
 }

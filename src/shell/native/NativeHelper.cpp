@@ -47,7 +47,11 @@ void NativeHelper::SignOut(std::string_view farewell) {
     if (type == LoginType::GOOGLEPLAY) AndroidGooglePlay::Instance().Logout();
     if (type == LoginType::FACEBOOK) FacebookManager::Instance().Logout();
     Tell(farewell);
-    QuitWhenLoggedOut();
+    // Whoever plays with another account stays logged in there.
+    if (type == LoginType::FACEBOOK)
+        QuitWhenLoggedOut();
+    else
+        SceneManagerGame::Instance()->ExitGame();
 }
 
 // Runs on the scene manager, since the screen that asked may close meanwhile.

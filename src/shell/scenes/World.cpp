@@ -156,7 +156,7 @@ void World::ShowQuestMarks() {
     const QuestManager& quests = EgoPlayer::Instance().Quest();
     for (const auto& town : _towns) {
         const int id = town->Id();
-        town->ShowQuest(quests.HasQuestOnTown(QuestType::NONE, id) ? quests.GetTownQuestIcon(id) : "");
+        town->ShowQuest(quests.HasQuestOnTown(QuestType::NONE, id) ? SpotUI::MAIN_QUEST_ICON : "");
     }
     for (const auto& dungeon : _dungeons) {
         const int id = dungeon->Id();

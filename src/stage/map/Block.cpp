@@ -31,6 +31,16 @@ void CollectPoints(engine::Object& node, std::vector<engine::Ref<engine::Object>
     }
 }
 
+// On all of the block that is made as its first surface is. Whoever else wears that material keeps it as it was.
+void Cover(engine::Object& block, const std::shared_ptr<engine::Texture>& texture) {
+    const auto models = block.GetAllInChildren<engine::Model>();
+    if (models.empty() || models.front()->Materials().empty()) return;
+    const auto ground = models.front()->Materials().front();
+    for (engine::Model* model : models)
+        for (std::size_t i = 0; i < model->Materials().size(); ++i)
+            if (model->Materials()[i] == ground) model->OwnMaterial(static_cast<int>(i)).texture = texture;
+}
+
 }  // namespace
 
 void Block::OnStart() { _owner = Host().GetInParents<Map>(); }
@@ -47,8 +57,7 @@ void Block::Show() {
     _modelObj->SetLocalRotation(quat(1, 0, 0, 0));
     if (const DungeonDescriptor* dungeon = _owner ? _owner->DungeonDesc() : nullptr;
         dungeon && !dungeon->_texture.empty())
-        if (auto* surface = _modelObj->GetInChildren<engine::Model>(); surface && !surface->Materials().empty())
-            surface->Materials().front()->texture = ResourceManager::Load<engine::Texture>(dungeon->_texture);
+        Cover(*_modelObj, ResourceManager::Load<engine::Texture>(dungeon->_texture));
     if (!_effect.empty())
         if (auto* effect =
                 Create(ResourceManager::Load<engine::Template>("Prefab/Effect/" + _effect).get(), *_modelObj))

@@ -116,7 +116,10 @@ TEST_F(EventScenes, MayBeSkipped) {
 
 TEST_F(EventScenes, EndWhateverTheScriptSays) {
     for (const char* script : {R"(<scene id="1"><sequence id="20"><chat/></sequence></scene>)",
-                               R"(<scene id="1"><sequence id="10" next="20"/><sequence id="20" next="10"/></scene>)"}) {
+                               R"(<scene id="1"><sequence id="10" next="20"/><sequence id="20" next="10"/></scene>)",
+                               R"(<scene id="1"><sequence id="10"/><sequence id="0"><chat/></sequence></scene>)",
+                               R"(<scene id="1" finishMode="EXIT"><sequence id="10"/></scene>)",
+                               R"(<scene id="1" dungeonId="9001"><sequence id="10"/></scene>)"}) {
         Play(script);
         EXPECT_FALSE(Playing()) << script;
     }

@@ -123,7 +123,7 @@ TEST_F(NoticeBoard, RemembersThePagesThatWereSeen) {
     engine::Preferences::Current().SetString(player.OwnKey("ShownNotices"), "damaged");
     Open();
     Swipe(200);
-    EXPECT_EQ(TextOf(At("TitleLabel")), "Advice for newcomers");
+    EXPECT_EQ(TextOf(At("TitleLabel")), "Advice for lamplighters");
     EXPECT_TRUE(mailbox.CheckNewNotices());
     Swipe(-200);
     Swipe(-200);
@@ -150,8 +150,8 @@ TEST_F(NoticeBoard, AnImageIsFetchedOnceAndStaysOnItsPage) {
         return Json{{"id", id},
                     {"end_time", never},
                     {"content_type", 2},
-                    {"title", "NOTICE_GATE"},
-                    {"message", "NOTICE_GATE_DESC"},
+                    {"title", "NOTICE_BELL"},
+                    {"message", "NOTICE_BELL_DESC"},
                     {"image_url", "http://127.0.0.1:" + std::to_string(images.port) + image}};
     };
     mailbox.SetupNoticeboard({{"notices", {notice(2, "/wide"), notice(1, "/narrow")}}});

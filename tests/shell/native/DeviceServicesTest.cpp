@@ -88,6 +88,16 @@ TEST_F(DeviceLogins, AnybodyElseIsLoggedOutAndTheGameEnds) {
     EXPECT_TRUE(runtime.Quitting());
 }
 
+TEST_F(DeviceLogins, OnlyWhoPlaysWithTheNetworkOfFriendsIsLoggedOutThereBeforeTheGameEnds) {
+    facebook.loggedIn = facebook.slow = true;
+    for (const LoginType type : {LoginType::FACEBOOK, LoginType::GUEST}) {
+        EgoPlayer::Instance().SetLoginType(type);
+        NativeHelper::SignOut("");
+        Pass(1);
+        EXPECT_EQ(runtime.Quitting(), type == LoginType::GUEST);
+    }
+}
+
 TEST_F(DeviceLogins, ClearedLevelsUnlockTheirAchievements) {
     engine::Settings::Current().Set("achievement_6", "six");
     EgoPlayer& player = EgoPlayer::Instance();

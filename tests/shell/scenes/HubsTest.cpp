@@ -90,6 +90,15 @@ TEST_F(Hubs, ArrowsPointToTheMainQuestWhileItIsOutOfSight) {
     EXPECT_THAT(Arrows(), IsEmpty()) << "the quest has left the town, for a dungeon that is in sight";
 }
 
+TEST_F(Hubs, AnArrowPointsToTheTownAlsoForAHerosOwnQuest) {
+    constexpr int PRACTICE = 1102;
+    Complete(1060);
+    for (const int other : {1101, 1103, 1104, 1105}) player.Quest().ClearQuest(other);
+    player.Quest().ClearQuest(PRACTICE, 1);
+    ScrollBy({-1200, -300});
+    EXPECT_THAT(Arrows(), ElementsAre("Quest_nav_left"));
+}
+
 TEST_F(Hubs, TheMapStaysWhereItWasLeft) {
     const auto scrolled = [this] { return vec2(Ui("WorldUI(Clone)/Scroll View").LocalPosition()); };
     EXPECT_EQ(scrolled(), vec2(700, 700));

@@ -5,6 +5,7 @@
 #include "core/Well512.h"
 #include "data/world/BlockPresetDescriptor.h"
 #include "data/world/WorldDescriptor.h"
+#include "engine/draw/Model.h"
 #include "stage/hud/Minimap.h"
 #include "stage/map/Block.h"
 #include "stage/map/BlockTile.h"
@@ -62,6 +63,20 @@ TEST_F(DrawnCells, LightUpWhereSkillsGo) {
     EXPECT_TRUE(tile.IsHighlighting());
     tile.TurnOffHighlight(true);
     EXPECT_FALSE(tile.IsHighlighting());
+}
+
+TEST_F(DrawnCells, WearTheTextureOfTheirDungeonAlone) {
+    const char* name = "UI/Scene/stamped_brush";
+    for (const char* texture : {name, ""}) {
+        dungeon._texture = texture;
+        map().Cleanup();
+        Draw({"...."});
+        const auto models = map().Host().GetAllInChildren<engine::Model>();
+        const bool worn = std::ranges::any_of(models, [&](const engine::Model* model) {
+            return model->Materials().front()->texture == engine::Resources::Current().Load<engine::Texture>(name);
+        });
+        EXPECT_EQ(worn, dungeon._texture == name);
+    }
 }
 
 // A floor of the sample game.

@@ -81,7 +81,7 @@ void EventPopup::Jump(int sequence) {
 }
 
 bool EventPopup::Enter(int sequence) {
-    _sequence = Desc()->_sequences.Find(sequence);
+    _sequence = sequence ? Desc()->_sequences.Find(sequence) : nullptr;
     _count = 0;
     if (_sequence) ShowCutScene();
     return _sequence;
@@ -297,7 +297,7 @@ bool EventPopup::RequestFinishEvent() {
 
     // A scene with a stage of its own is closed by that; any other closes itself, and then tells.
     const bool stageGoesOn = desc._finishMode == STAY || (desc._finishMode == EVENT && !desc._eventId);
-    if (desc._finishMode == EXIT || (desc._dungeonId && !stageGoesOn))
+    if (_stage && (desc._finishMode == EXIT || (desc._dungeonId && !stageGoesOn)))
         SendFinishEvent();
     else
         Close();
