@@ -168,6 +168,7 @@ int EndWithoutDesktop(struct _XDisplay*) {
     engine::Runtime::Current().Quit();
     engine::log::Guarded("the last log", SendLastLog);
     engine::Preferences::Current().Write();
+    if (!engine::Runtime::Current().IsInFrame()) engine::Scene::Current().Quit();  // the map editor saves its work
     std::exit(0);
 }
 

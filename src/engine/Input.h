@@ -36,7 +36,6 @@ public:
     bool ButtonDown(int button) const { return _button[button].down; }  // 0 left, 1 right, 2 middle
     bool ButtonHeld(int button) const { return _button[button].held; }
     bool ButtonUp(int button) const { return _button[button].up; }
-    vec2 MouseMove() const { return _move; }
     float MouseWheel() const { return _wheel; }
     void TakeWheel() { _wheel = 0; }  // it has scrolled something: nobody else sees it in this frame
 

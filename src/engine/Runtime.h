@@ -8,7 +8,7 @@
 namespace engine {
 
 // Everything that lives for one run of the game. One runtime is current at a time, from its making to its end, so a
-// test has a fresh world in one line and leaves nothing behind. Services are reached as Clock::Current() and so on.
+// test has a fresh world in one line. Services are reached as Clock::Current() and so on.
 class Runtime {
 public:
     enum class Mode {

@@ -37,13 +37,8 @@ TEST_F(Layouts, AGridPlacesWhatIsShown) {
     shown.Find("A")->Destroy();
     grid.Reposition();
     EXPECT_EQ(Places(grid), "C0,0 D10,0 E0,-20 ") << "in the same call";
-    grid.RemoveChild(cell);
-    EXPECT_EQ(Places(grid), "C0,0 D10,0 ");
-
-    grid.RepositionLater();
+    cell.Destroy();
     shown.Find("B")->SetActive(true);
-    runtime.Frame(0.02f);
-    EXPECT_EQ(Places(grid), "B0,0 C10,0 D0,-20 ") << "with what came after the call";
 
     grid.arrange = ui::Arrange::Columns;
     grid.pivot = ui::Pivot::Center;

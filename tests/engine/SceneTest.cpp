@@ -162,13 +162,6 @@ TEST_F(Hooks, StepsAndFramesCountTheSameTime) {
     EXPECT_NEAR(runner.stepped, 0.4f, 1e-5);
 }
 
-TEST_F(Hooks, ObjectsAreFoundByTheirTagWhileTheyAreActive) {
-    Object& room = Make("room");
-    for (const char* name : {"a", "b", "c"}) room.AddChild(name).SetTag("Grid");
-    room.Find("b")->SetActive(false);
-    EXPECT_EQ(engine::Scene::Current().FindTagged("Grid"), (std::vector<Object*>{room.Find("a"), room.Find("c")}));
-}
-
 TEST_F(Hooks, WhatIsKeptOutlivesAClearedSceneWithAllAroundIt) {
     Object& game = Make("game");
     engine::Scene::Current().Keep(game.AddChild("sounds"));

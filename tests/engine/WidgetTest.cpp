@@ -5,6 +5,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Display.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Atlas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Sprite.h"
@@ -161,6 +162,33 @@ TEST_F(Pictures, AMissingSpriteShowsAStandInAndOneLine) {
     EXPECT_NE(ColorAt({0, 0}), "000");
     ColorAt({0, 0});
     EXPECT_EQ(log.Count(engine::log::Level::Warning), 1);
+}
+
+TEST_F(Pictures, OnceSharpAreNeverCoarserOrGone) {
+    engine::Display& display = engine::Display::Current();
+    ui::Atlas& atlas = ui::Atlas::Current();
+    ui::Atlas::Picture& person = atlas.Find("Sprites", "person");
+    float scale = 1, sharp = 0;
+    const auto watch = [&](const char* when) {
+        display.keepsPace = true;
+        float width = 0;
+        scale *= 1.1f;
+        do {
+            const ui::Canvas::Image image = atlas.Draw(person, scale);
+            width = image.to.x - image.from.x;
+            ASSERT_GE(width, sharp) << when;
+        } while (person.drawn.back().drawing);
+        sharp = width;
+    };
+    atlas.Fit({1280, 720});
+    watch("at first");
+    watch("in another size");
+    atlas.Fit({720, 1280});
+    watch("when the device has turned");
+    display.keepsPace = false;
+    for (float large = 5; large < 5.1f; large += 0.011f) atlas.Draw(person, large);
+    atlas.BeginFrame();
+    watch("when too much has come together");
 }
 
 TEST_F(Pictures, MarkupColoursUpToItsOwnEnd) {

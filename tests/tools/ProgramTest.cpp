@@ -29,6 +29,12 @@ protected:
             lines;
         return WEXITSTATUS(std::system(all.c_str()));
     }
+    // Plays on a desktop of its own, which goes once the picture "won" has been taken.
+    static std::string UntilTheDesktopGoes(const std::string& options) {
+        return "Xvfb -displayfd 3 3>display & DESKTOP=$!; until [ -s display ]; do sleep 0.05; done;"
+               "DISPLAY=:$(cat display) ./game --data a " +
+               options + " & until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill $DESKTOP; wait $!";
+    }
     void Write(const std::string& name, const std::string& text) { engine::WriteFile(folder.path / name, text); }
     void UsePort(int port) { Write("settings", Json{{"entry_port_asia_pacific", port}}.dump()); }
     std::string Log() const { return engine::ReadFile(folder.path / "log"); }
@@ -120,16 +126,25 @@ TEST_F(WholeProgram, KeepsWhatWasWonWhenTheDesktopGoes) {
     const std::string start = engine::ReadFile(PROJECT_ROOT "/tests/play/start.touches");
     Write("stay", start.substr(0, start.find("picture 05-title")) +
                       "key Return\nwait 0.3\ntype /testset 1101\nkey Return\nwait 2\npicture won\nawait TheEnd\n");
-    EXPECT_EQ(Shell("Xvfb -displayfd 3 3>display & DESKTOP=$!; until [ -s display ]; do sleep 0.05; done;"
-                    "DISPLAY=:$(cat display) ./game --test --size 160x90 --data a --touches stay &"
-                    "until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill $DESKTOP; wait $!"),
-              0)
-        << Log();
+    EXPECT_EQ(Shell(UntilTheDesktopGoes("--test --size 160x90 --touches stay")), 0) << Log();
     // The last of the set hadn't been told yet.
     server::Database file(folder.path / "a/server/accounts.db");
     const char* lastItem =
         "SELECT COUNT(*) FROM accounts, json_each(state, '$.inventory_info') WHERE value ->> 'id' = 2312";
     EXPECT_EQ(file.Run(lastItem).Number(0), 1) << Log();
+}
+
+TEST_F(WholeProgram, KeepsTheMapEditorsWorkWhenTheDesktopGoes) {
+    if (Shell("command -v Xvfb") != 0) GTEST_SKIP() << "there is no Xvfb here";
+    const std::string editor = "UI Root/MapEditorUI/";
+    const auto choose = [&](const std::string& list, const std::string& second) {
+        return "tap " + editor + list + "\nwait 0.3\ntap " + second + "\nwait 0.5\n";
+    };
+    Write("stay", "await " + editor + "DungeonCombo\nwait 1\n" + choose("DungeonCombo", "34 137") +
+                      choose("BlockCombo", "34 124") + "tap " + editor + "NewTreasureButton\nwait 0.3\n" +
+                      choose("TreasureCombo", "282 68") + "tap 160 90\nwait 0.3\npicture won\nawait TheEnd\n");
+    EXPECT_EQ(Shell(UntilTheDesktopGoes("--start Prefab/Tools/MapEditor --size 320x180 --touches stay")), 0) << Log();
+    EXPECT_TRUE(Has("a/AssetBundle/Root/Table/blockTemplate_1101.xml")) << Log();
 }
 
 TEST_F(WholeProgram, GoesOnAfterANewStartWhenARequestCanNeverSucceed) {

@@ -279,7 +279,7 @@ void Display::Draw() {
     }
     _cost.drawCalls += finish.DrawFades(picture);
 
-    picture.Resolve();
+    picture.ResolveLast();
     _impl->drawn = true;
     if (!_impl->windowed) return;
     int width, height;

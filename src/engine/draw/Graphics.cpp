@@ -147,6 +147,18 @@ unsigned Target::Resolve() const {
     return _texture;
 }
 
+// Phones draw in tiles, and write to memory whatever might be read again.
+void Target::ResolveLast() const {
+    const auto forget = [](std::initializer_list<unsigned> parts) {
+        if (!epoxy_is_desktop_gl())
+            glInvalidateFramebuffer(GL_FRAMEBUFFER, static_cast<int>(parts.size()), parts.begin());
+    };
+    Bind();
+    forget({GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT});
+    Resolve();
+    forget({GL_COLOR_ATTACHMENT0});
+}
+
 unsigned Target::ResolveDepth() {
     if (!_plainDepth) {
         glGenTextures(1, &_plainDepth);

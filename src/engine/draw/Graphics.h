@@ -50,6 +50,7 @@ public:
     void Resize(int width, int height, int samples);
     void Bind() const;                               // what is drawn from now on goes here
     unsigned Resolve() const;                        // the texture with all that was drawn until now
+    void ResolveLast() const;                        // nothing more is drawn on it, or it is cleared first
     unsigned ResolveDepth();                         // how far away it is, from 0 to 1
     void CopyToWindow(int width, int height) const;  // after Resolve
     void Read(std::uint8_t* rgba) const;             // after Resolve; the lowest row first

@@ -29,7 +29,6 @@ public:
     int Layer() const { return _layer; }
     void SetLayer(int layer) { _layer = layer; }
     const std::string& Tag() const { return _tag; }
-    void SetTag(std::string tag) { _tag = std::move(tag); }
     std::string Path() const;  // "UI Root/AlertPopup(Clone)/Background", for logs and recorded touches
 
     // The tree. Inactive children are found like any others; destroyed ones are gone at once.

@@ -115,19 +115,6 @@ Object* Scene::FindFirst(std::string_view path, bool inactiveToo) const {
     return search(search, *_root);
 }
 
-std::vector<Object*> Scene::FindTagged(std::string_view tag) const {
-    std::vector<Object*> found;
-    const auto search = [&](const auto& self, const Object& node) -> void {
-        for (const auto& child : node._children) {
-            if (!child->_active) continue;
-            if (child->_tag == tag) found.push_back(child.get());
-            self(self, *child);
-        }
-    };
-    search(search, *_root);
-    return found;
-}
-
 void Scene::Keep(Object& object) { _kept.push_back(&object); }
 
 void Scene::Clear() {

@@ -24,7 +24,6 @@ public:
     // The first object of that name, or at that path, anywhere in the scene.
     Object* Find(std::string_view path) const { return FindFirst(path, false); }         // active ones only
     Object* FindAnywhere(std::string_view path) const { return FindFirst(path, true); }  // inactive ones too
-    std::vector<Object*> FindTagged(std::string_view tag) const;                         // all active ones
     template <class T>
     T* First() const;  // the first component of that type on an active object
 

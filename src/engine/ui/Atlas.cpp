@@ -14,6 +14,7 @@ namespace ui {
 namespace {
 
 constexpr std::size_t MostPages = 10;
+constexpr int FormerFrames = 300;  // by then, all that is seen has been drawn anew
 
 // What is shown in place of a picture that isn't there.
 constexpr std::string_view StandIn =
@@ -59,20 +60,28 @@ Canvas::Image Atlas::Draw(Picture& picture, float scale) {
     if (scale > 4 && (picture.drawn.empty() || picture.drawn.front().drawing)) {
         Picture::Drawn& small = picture.drawn.empty() ? InSize(picture, 1) : picture.drawn.front();
         DrawOn(picture, small);
-        if (small.drawing) return small.image;
+        if (small.drawing) return Closest(picture, scale);
     }
     if (!picture.plain) {
         // Nothing is larger than a page.
         const float largest = static_cast<float>(_side - 4) / std::max(picture.info.size.x, picture.info.size.y);
         Picture::Drawn& wanted = InSize(picture, std::min(scale, largest));
         DrawOn(picture, wanted);
-        if (wanted.image.texture) return wanted.image;
+        if (wanted.image.texture && !wanted.drawing) return wanted.image;
     }
-    for (Picture::Drawn& other : picture.drawn) {
-        DrawOn(picture, other);
-        if (other.image.texture) return other.image;
-    }
-    return {};
+    return Closest(picture, scale);
+}
+
+// A rough image counts as the small one that it is.
+Canvas::Image Atlas::Closest(Picture& picture, float scale) {
+    const Picture::Drawn* closest = nullptr;
+    const auto distance = [&](const Picture::Drawn& drawn) { return std::abs(std::log(drawn.fineness / scale)); };
+    for (auto* known : {&picture.drawn, &picture.former})
+        for (Picture::Drawn& drawn : *known) {
+            if (!closest) DrawOn(picture, drawn);
+            if (drawn.image.texture && (!closest || distance(drawn) < distance(*closest))) closest = &drawn;
+        }
+    return closest ? closest->image : Canvas::Image();
 }
 
 Atlas::Picture::Drawn& Atlas::InSize(Picture& picture, float scale) {
@@ -94,6 +103,7 @@ void Atlas::DrawOn(Picture& picture, Picture::Drawn& drawn) {
     if (drawn.drawing->Finished()) drawn.drawing.reset();
     if (!pixels || pixels->width > _side - 2 || pixels->height > _side - 2) return;
     if (!drawn.drawing) picture.plain = IsPlain(*pixels);
+    drawn.fineness = static_cast<float>(pixels->width) / picture.info.size.x;
     drawn.image = Add(pixels->width, pixels->height, pixels->rgba.data());
 }
 
@@ -181,7 +191,8 @@ Atlas::Page& Atlas::PageFor(int width, int height, int& x, int& y) {
 }
 
 void Atlas::BeginFrame() {
-    if (_pages.size() > MostPages) Clear();
+    if (_pages.size() > MostPages) StartAnew();
+    if (!_formerPages.empty() && ++_sinceAnew > FormerFrames) ForgetFormer();
     const std::string& ideographs = Font::Current().Ideographs();
     if (_ideographs == ideographs) return;
     _ideographs = ideographs;
@@ -189,18 +200,26 @@ void Atlas::BeginFrame() {
 }
 
 void Atlas::Fit(vec2 screen) {
-    if (screen == _screen) return;
-    Clear();
-    _screen = screen;
-    _side = std::max(screen.x, screen.y) > 2600 ? 4096 : 2048;
+    const int side = std::max(screen.x, screen.y) > 2600 ? 4096 : 2048;
+    if (side == _side) return;
+    StartAnew();
+    _side = side;
 }
 
-void Atlas::Clear() {
-    for (const Page& page : _pages) glDeleteTextures(1, &page.texture);
-    _pages.clear();
+void Atlas::StartAnew() {
+    ForgetFormer();
+    _formerPages = std::exchange(_pages, {});
+    _sinceAnew = 0;
     _letters.clear();
     for (auto& [path, folder] : _folders)
-        for (auto& [name, picture] : folder) picture.drawn.clear(), picture.plain = false;
+        for (auto& [name, picture] : folder) picture.former = std::exchange(picture.drawn, {}), picture.plain = false;
+}
+
+void Atlas::ForgetFormer() {
+    for (const Page& page : _formerPages) glDeleteTextures(1, &page.texture);
+    _formerPages.clear();
+    for (auto& [path, folder] : _folders)
+        for (auto& [name, picture] : folder) picture.former.clear();
 }
 
 }  // namespace ui

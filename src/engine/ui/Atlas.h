@@ -25,12 +25,14 @@ public:
             float scale;
             Canvas::Image image;
             std::optional<engine::Drawing> drawing;  // until the image is sharp
+            float fineness = 0;                      // pixels per unit that the image has
         };
         std::vector<Drawn> drawn;
-        bool plain = false;  // one colour all over
+        std::vector<Drawn> former;  // before the atlas started anew
+        bool plain = false;         // one colour all over
     };
     Picture& Find(std::string_view atlas, std::string_view name);
-    // On the graphics card, drawn with so many pixels per unit. Until it is, what there is of it in another size.
+    // On the graphics card, drawn with so many pixels per unit. Until that is sharp, what there is that comes closest.
     Canvas::Image Draw(Picture& picture, float scale);
 
     struct Letter {
@@ -40,7 +42,7 @@ public:
     enum class Ink { Plain, Bold, Halo, BoldHalo };
     const Letter& Draw(char32_t code, Ink ink, float pixels, int phase);
 
-    void Fit(vec2 screen);  // starts anew when the screen has another size than before
+    void Fit(vec2 screen);  // starts anew when such a screen takes pages of another size
     void BeginFrame();      // starts anew when too much has come together, and the letters with a new font for them
 
 private:
@@ -58,19 +60,21 @@ private:
     };
     void ReadHead(Picture& picture, const std::string& path);
     Picture::Drawn& InSize(Picture& picture, float scale);
+    Canvas::Image Closest(Picture& picture, float scale);
     void DrawOn(Picture& picture, Picture::Drawn& drawn);
     Canvas::Image Add(int width, int height, const std::uint8_t* rgba);  // with a border of one pixel around it
     Page& PageFor(int width, int height, int& x, int& y);
-    void Clear();
+    void StartAnew();  // what was drawn serves until it is drawn anew
+    void ForgetFormer();
 
     using Folder = std::unordered_map<std::string, Picture, Hash, std::equal_to<>>;
     std::unordered_map<std::string, Folder, Hash, std::equal_to<>> _folders;
     std::unordered_map<std::uint64_t, Letter> _letters;
     std::string _ideographs;  // the font of those among them
-    std::vector<Page> _pages;
+    std::vector<Page> _pages, _formerPages;
     std::vector<std::uint8_t> _buffer;
-    vec2 _screen{0};
-    int _side = 0;  // of a page, in pixels
+    int _side = 0;       // of a page, in pixels
+    int _sinceAnew = 0;  // frames
 };
 
 }  // namespace ui

@@ -24,7 +24,6 @@ public:
 
     float FontSize() const { return _fontSize; }
     void SetFontSize(float size);
-    Overflow GetOverflow() const { return _overflow; }
     void SetOverflow(Overflow overflow);
     void SetAlign(Align align);
     void SetOutline(Color color) { _outline = color; }  // for reading on any ground; clear: none

@@ -37,12 +37,6 @@ void Grid::AddChild(Object& child) {
     Reposition();
 }
 
-void Grid::RemoveChild(Object& child) {
-    if (child.Parent() != &Host()) return;
-    child.SetParent(nullptr);
-    Reposition();
-}
-
 void Grid::Reposition() {
     const std::vector<Object*> shown = GetChildList();
     const int count = static_cast<int>(shown.size());
@@ -58,15 +52,6 @@ void Grid::Reposition() {
         const vec2 place = (at - before) * cell;
         shown[i]->SetLocalPosition({place.x, 0 - place.y, shown[i]->LocalPosition().z});
     }
-}
-
-void Grid::RepositionLater() {
-    Reposition();
-    _later = true;
-}
-
-void Grid::OnFrame() {
-    if (std::exchange(_later, false)) Reposition();
 }
 
 // ScrollView

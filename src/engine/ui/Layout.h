@@ -24,17 +24,11 @@ public:
     Pivot pivot = Pivot::TopLeft;  // which cell lies on the grid's own place: the first, or the middle of all, …
 
     void AddChild(engine::Object& child);  // at scale 1, and lays out again
-    void RemoveChild(engine::Object& child);
     engine::Object* GetChild(int index) const { return Host().Child(index); }
     std::vector<engine::Object*> GetChildList() const;  // the active ones
     void Reposition();
-    void RepositionLater();  // now and, with what comes until then, in the next frame
 
     void OnStart() override { Reposition(); }
-    void OnFrame() override;
-
-private:
-    bool _later = false;
 };
 
 ENUM(Movement, int, Vertical, Horizontal, Free)
