@@ -25,10 +25,10 @@ constexpr int MOST_SLOTS = 10'000;  // more are no bag but a mistake
 
 // The plain keys belong to the first account that has played here.
 std::string KeyByNumber(std::string_view key, int playerId) {
-    constexpr const char* FIRST_PLAYER = "FirstPlayerId";
+    constexpr const char* firstPlayer = "FirstPlayerId";
     Preferences& stored = Preferences::Current();
-    if (!stored.Has(FIRST_PLAYER)) stored.SetInt(FIRST_PLAYER, playerId);
-    return std::string(key) + (stored.GetInt(FIRST_PLAYER, 0) == playerId ? "" : "_" + std::to_string(playerId));
+    if (!stored.Has(firstPlayer)) stored.SetInt(firstPlayer, playerId);
+    return std::string(key) + (stored.GetInt(firstPlayer, 0) == playerId ? "" : "_" + std::to_string(playerId));
 }
 
 // Earlier versions knew every account by its number. The event switches are stored at each login.

@@ -13,8 +13,8 @@ namespace {
 struct EntryServer {
     std::string_view host, port;  // names of the settings
 };
-constexpr EntryServer entryServers[] = {{"entry_host_asia_pacific", "entry_port_asia_pacific"},
-                                        {"entry_host_north_america", "entry_port_north_america"}};
+constexpr EntryServer ENTRY_SERVERS[] = {{"entry_host_asia_pacific", "entry_port_asia_pacific"},
+                                         {"entry_host_north_america", "entry_port_north_america"}};
 
 std::string Url(const std::string& host, int port) { return "http://" + host + ":" + std::to_string(port) + "/api"; }
 
@@ -52,7 +52,7 @@ std::string GlobalConfiguration::GetCountryCode() {
 }
 
 std::string GlobalConfiguration::GetEntryServerUrl() {
-    const EntryServer& server = entryServers[static_cast<int>(GetServerLocation())];
+    const EntryServer& server = ENTRY_SERVERS[static_cast<int>(GetServerLocation())];
     return Url(engine::Settings::Current().Text(server.host), engine::Settings::Current().Number(server.port));
 }
 

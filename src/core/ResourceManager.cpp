@@ -9,16 +9,16 @@
 
 namespace {
 
-constexpr std::string_view rootFolder = "assets/assetbundle/root/";
-constexpr std::string_view extensions[] = {".prefab", ".mat", ".mp3", ".wav", ".png", ".bytes"};
+constexpr std::string_view ROOT_FOLDER = "assets/assetbundle/root/";
+constexpr std::string_view EXTENSIONS[] = {".prefab", ".mat", ".mp3", ".wav", ".png", ".bytes"};
 
 // Empty for a kind of file that the game doesn't load by path.
 std::string KeyOf(std::string_view path) {
     const auto dot = path.rfind('.');
     const std::string_view extension = dot == path.npos ? "" : path.substr(dot);
-    if (std::find(std::begin(extensions), std::end(extensions), extension) == std::end(extensions)) return "";
+    if (std::find(std::begin(EXTENSIONS), std::end(EXTENSIONS), extension) == std::end(EXTENSIONS)) return "";
     path = path.substr(0, dot);
-    if (path.starts_with(rootFolder)) path.remove_prefix(rootFolder.size());
+    if (path.starts_with(ROOT_FOLDER)) path.remove_prefix(ROOT_FOLDER.size());
     return std::string(path);
 }
 

@@ -10,7 +10,7 @@ using engine::Clock;
 
 namespace {
 
-constexpr std::int64_t ticksPerMs = Clock::TicksPerSecond / 1000;
+constexpr std::int64_t TICKS_PER_MS = Clock::TicksPerSecond / 1000;
 
 struct Login {
     std::int64_t tickGapWithServer = 0;  // server minus device
@@ -25,8 +25,9 @@ std::int64_t TimeHelper::MakeTimeWithTickFromEpoch(std::int64_t ticks) { return 
 
 // A time that is meant to be never comes as late as there are ticks for it.
 std::int64_t TimeHelper::MakeTimeWithMsFromEpoch(std::int64_t ms) {
-    const std::int64_t epoch = MakeEpochTime(), most = (std::numeric_limits<std::int64_t>::max() - epoch) / ticksPerMs;
-    return epoch + std::clamp(ms, -most, most) * ticksPerMs;
+    const std::int64_t epoch = MakeEpochTime(),
+                       most = (std::numeric_limits<std::int64_t>::max() - epoch) / TICKS_PER_MS;
+    return epoch + std::clamp(ms, -most, most) * TICKS_PER_MS;
 }
 
 void TimeHelper::MakeTimeGap(std::int64_t serverTicks) {
@@ -36,5 +37,5 @@ void TimeHelper::MakeTimeGap(std::int64_t serverTicks) {
 std::int64_t TimeHelper::GetServerTickNow() { return Clock::Current().LocalTicks() + TickGap(); }
 
 std::int64_t TimeHelper::CalcMsFromEpochToNow() {
-    return (Clock::Current().UtcTicks() - Clock::UnixEpochTicks) / ticksPerMs;
+    return (Clock::Current().UtcTicks() - Clock::UnixEpochTicks) / TICKS_PER_MS;
 }

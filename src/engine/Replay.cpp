@@ -21,7 +21,7 @@ namespace engine {
 namespace {
 
 using WallClock = std::chrono::steady_clock;
-constexpr std::chrono::seconds LongestWait{20};  // for an object to appear
+constexpr std::chrono::seconds longestWait{20};  // for an object to appear
 
 }  // namespace
 
@@ -66,7 +66,7 @@ void Replay::Read(std::string_view line) {
         // Frames may come much faster than a server answers, so patience is counted by the wall clock.
         const auto appeared = [this, rest, end = std::optional<WallClock::time_point>()]() mutable {
             if (Scene::Current().Find(rest)) return true;
-            if (!end) end = WallClock::now() + LongestWait;
+            if (!end) end = WallClock::now() + longestWait;
             if (WallClock::now() < *end) return false;
             log::Error("nothing appeared at \"" + rest + "\"");
             return _failed = true;

@@ -10,7 +10,7 @@ namespace {
 
 REGISTER_COMPONENT(ExpBar);
 
-constexpr Color Orange{0.91764706f, 0.49019608f, 0.25490198f}, Red{0.5137255f, 0.02745098f, 0.02745098f};
+constexpr Color ORANGE{0.91764706f, 0.49019608f, 0.25490198f}, RED{0.5137255f, 0.02745098f, 0.02745098f};
 
 }  // namespace
 
@@ -43,7 +43,7 @@ void ExpBar::OnFrame() {
 void ExpBar::Show(const Way& way) {
     const float done = way.Done();
     _expBar->SetWidth(static_cast<float>(BarOffset) + std::trunc(std::max(done, 0.f) * static_cast<float>(BarWidth)));
-    if (way.adventure) _expBar->SetColor(way.exp > way.end ? Red : Orange);
+    if (way.adventure) _expBar->SetColor(way.exp > way.end ? RED : ORANGE);
     if (!_expLabel) return;
     if (way.adventure) {
         _expLabel->SetText(StringHelper::GroupDigits(way.exp) + " / " + StringHelper::GroupDigits(way.end));

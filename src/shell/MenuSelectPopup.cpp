@@ -15,7 +15,7 @@ namespace {
 
 REGISTER_COMPONENT(MenuSelectPopup);
 
-constexpr float RowHeight = 72;
+constexpr float ROW_HEIGHT = 72;
 
 // How the dialog grows with its entries. What is left out stays as in the template.
 struct Arrangement {
@@ -23,13 +23,13 @@ struct Arrangement {
     float firstY;
     std::optional<float> borderHeight, borderY, spriteY, buttonY, headlineY, backgroundHeight;
 };
-const Arrangement arrangements[] = {
+const Arrangement ARRANGEMENTS[] = {
     {3, 102, 236},
     {4, 122, 308, 14, -155, -208},
     {5, 158, 380, 14, -185, -220, 238},
     {6, 194, 452, 14, -221, -256, 274, 606},
 };
-const Arrangement otherwise{0, 66};
+const Arrangement OTHERWISE{0, 66};
 
 void MoveTo(engine::Object* object, std::optional<float> y) {
     if (object && y) object->SetLocalPosition({object->LocalPosition().x, *y, 0});
@@ -75,8 +75,8 @@ void MenuSelectPopup::Show() {
 
 void MenuSelectPopup::LayOut() {
     const std::size_t count = _options->entities.size();
-    const Arrangement* how = &otherwise;
-    for (const Arrangement& known : arrangements)
+    const Arrangement* how = &OTHERWISE;
+    for (const Arrangement& known : ARRANGEMENTS)
         if (known.entities == count) how = &known;
     engine::Object* background = Find("Background");
     Stretch(background, how->backgroundHeight);
@@ -91,7 +91,7 @@ void MenuSelectPopup::LayOut() {
         engine::Object* entity = background->Find("LocalLabel_" + std::to_string(i));
         if (!entity) break;
         entity->SetActive(true);
-        entity->SetLocalPosition({0, how->firstY - RowHeight * static_cast<float>(i), 0});
+        entity->SetLocalPosition({0, how->firstY - ROW_HEIGHT * static_cast<float>(i), 0});
         entity->Get<ui::Label>()->SetText(Localized(_options->entities[i]));
         _entitiyObjs.push_back(entity);
     }

@@ -25,13 +25,13 @@ bool IsOpen(const SceneManagerGame& manager) {
 
 // A question, or a sheet that fills its part of the screen, is what the note tells about, so the note keeps off it.
 Room RoomForNote() {
-    constexpr Room FREE{{0, 150}, 600}, BELOW_QUESTION{{0, -265}, 600};
-    constexpr Room ABOVE_SHEET{{0, 440}, 600}, BESIDE_SHEET{{-360, -200}, 430};
-    if (!SceneManagerGame::HasInstance()) return FREE;
+    constexpr Room free{{0, 150}, 600}, belowQuestion{{0, -265}, 600};
+    constexpr Room aboveSheet{{0, 440}, 600}, besideSheet{{-360, -200}, 430};
+    if (!SceneManagerGame::HasInstance()) return free;
     const SceneManagerGame& manager = *SceneManagerGame::Instance();
-    if (IsOpen<AlertPopup>(manager)) return BELOW_QUESTION;
-    if (!IsOpen<SideLayout>(manager)) return FREE;
-    return manager.IsLandscape() ? BESIDE_SHEET : ABOVE_SHEET;
+    if (IsOpen<AlertPopup>(manager)) return belowQuestion;
+    if (!IsOpen<SideLayout>(manager)) return free;
+    return manager.IsLandscape() ? besideSheet : aboveSheet;
 }
 
 void Place(engine::Object& note) {

@@ -20,7 +20,7 @@ struct Entry {
     const char* fadeTexture;
     float fadeTime;
 };
-constexpr Entry entries[] = {
+constexpr Entry ENTRIES[] = {
     {States::Loading, "Prefab/UI/LoadingUI", "", 1},
     {States::Login, "Prefab/UI/LoginUI", "", 1},
     {States::World, "Prefab/UI/WorldUI", "UI/Scene/stamped_brush", 0.8f},
@@ -32,7 +32,7 @@ struct Transition {
     States from, to;
     const char* event;
 };
-constexpr Transition transitions[] = {
+constexpr Transition TRANSITIONS[] = {
     {States::Loading, States::Login, "COMPLETED"}, {States::Login, States::World, "COMPLETED"},
     {States::Login, States::Stage, "ENTER_STAGE"}, {States::World, States::Town, "ENTER_TOWN"},
     {States::World, States::Stage, "ENTER_STAGE"}, {States::Town, States::World, "EXIT_TOWN"},
@@ -58,7 +58,7 @@ ResourceUI* SceneManagerGame::ResourceOverlay() const {
 
 void SceneManagerGame::SetupFSM() {
     _state.Setup<States>();
-    for (const Entry& entry : entries) {
+    for (const Entry& entry : ENTRIES) {
         _state.SetState(entry.state, [this, &entry] {
             if (entry.state == States::Stage && PushEventStage()) return;
             ChangeScene({.scene = FindScene(EnumName(entry.state).c_str()),
@@ -67,7 +67,7 @@ void SceneManagerGame::SetupFSM() {
                          .fadeTime = entry.fadeTime});
         });
     }
-    for (const Transition& way : transitions) _state.AddTransition(way.from, way.to, way.event);
+    for (const Transition& way : TRANSITIONS) _state.AddTransition(way.from, way.to, way.event);
 }
 
 // An event scene that begins in a stage gets a floor of its own, above the one that is played. A stage that fades out

@@ -17,7 +17,7 @@ using engine::Object;
 
 namespace {
 
-constexpr const char* FadeName = "Fade(Clone)";
+constexpr const char* FADE_NAME = "Fade(Clone)";
 
 // Such as that about a lost connection: until it is answered, no request leaves.
 bool IsUrgent(const Object* popup) {
@@ -118,7 +118,7 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
 }
 
 void SceneManagerBase::PutAway(Object& popup) {
-    if (Object* fade = popup.Find(FadeName)) fade->Destroy();
+    if (Object* fade = popup.Find(FADE_NAME)) fade->Destroy();
     if (popup.Get<PopupBase>()->Reusable())
         popup.SetActive(false);
     else

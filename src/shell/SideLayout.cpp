@@ -15,10 +15,10 @@ namespace {
 
 REGISTER_COMPONENT(SideLayout);
 
-constexpr int HalfPopup = 360, RoundedEdgeMargin = 32;
-constexpr float FigureLeft = 350 / 1280.f;  // from the middle, in widths of the screen
+constexpr int HALF_POPUP = 360, ROUNDED_EDGE_MARGIN = 32;
+constexpr float FIGURE_LEFT = 350 / 1280.f;  // from the middle, in widths of the screen
 // The figures end at the hips, which must stay below the edge, even when they rise as they breathe.
-constexpr int FigureAboveEdge = 224;
+constexpr int FIGURE_ABOVE_EDGE = 224;
 
 void MoveResourceBar(const SceneManagerGame& manager, bool left) {
     if (ResourceUI* bar = manager.ResourceOverlay()) left ? bar->MoveLeft() : bar->MoveCenter();
@@ -46,7 +46,8 @@ void SideLayout::Describe(engine::ClassInfo& as) { as.Field("figure", &SideLayou
 
 vec3 SideLayout::FigurePlace() {
     const SceneManagerGame& manager = *SceneManagerGame::Instance();
-    return {-FigureLeft * static_cast<float>(manager.AdjustWidth()), FigureAboveEdge - manager.AdjustHeight() / 2, 0};
+    return {-FIGURE_LEFT * static_cast<float>(manager.AdjustWidth()), FIGURE_ABOVE_EDGE - manager.AdjustHeight() / 2,
+            0};
 }
 
 void SideLayout::OnEnable() { LayOut(); }
@@ -55,7 +56,7 @@ void SideLayout::LayOut() {
     if (!SceneManagerGame::HasInstance()) return;  // in a developer's tool it stays where it was put
     const SceneManagerGame* manager = SceneManagerGame::Instance();
     const bool wide = manager->IsLandscape();
-    const int right = manager->AdjustWidth() / 2 - HalfPopup - (manager->IsRoundedEdge() ? RoundedEdgeMargin : 0);
+    const int right = manager->AdjustWidth() / 2 - HALF_POPUP - (manager->IsRoundedEdge() ? ROUNDED_EDGE_MARGIN : 0);
     Host().SetLocalPosition({wide ? right : 0, 0, 0});
     MoveResourceBar(*manager, wide);
 

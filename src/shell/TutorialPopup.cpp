@@ -15,7 +15,7 @@ namespace {
 
 REGISTER_COMPONENT(TutorialPopup);
 
-constexpr float UsualWidth = 512, UsualHeight = 256;
+constexpr float USUAL_WIDTH = 512, USUAL_HEIGHT = 256;
 
 }  // namespace
 
@@ -46,7 +46,7 @@ void TutorialPopup::ShowPicture() {
     const TutorialDescriptor& desc = *_page->desc;
     auto* image = Find("Background/Image")->Get<ui::Picture>();
     image->SetTexture(ResourceManager::Load<engine::Texture>(desc.Image()));
-    image->SetSize({desc._width > 0 ? desc._width : UsualWidth, desc._height > 0 ? desc._height : UsualHeight});
+    image->SetSize({desc._width > 0 ? desc._width : USUAL_WIDTH, desc._height > 0 ? desc._height : USUAL_HEIGHT});
 }
 
 void TutorialPopup::ShowFigures() {

@@ -51,12 +51,12 @@ void Stage::PopInstance() {
 StageInstance* Stage::CurrentStageInstance() const { return _instances.empty() ? nullptr : _instances.back().Get(); }
 
 void Stage::PlayOut() {
-    constexpr int MOST_FRAMES = 100;
-    constexpr float SECONDS = 0.1f;
+    constexpr int mostFrames = 100;
+    constexpr float seconds = 0.1f;
     const engine::Ref<StageInstance> floor = CurrentStageInstance();
     if (floor) floor->Exits().LeaveWithTheGame();
-    for (int i = 0; i < MOST_FRAMES && floor && floor->Exits().IsAwaited(); ++i)
-        engine::Runtime::Current().Frame(SECONDS);
+    for (int i = 0; i < mostFrames && floor && floor->Exits().IsAwaited(); ++i)
+        engine::Runtime::Current().Frame(seconds);
 }
 
 bool Stage::FogEnabled() const {

@@ -27,10 +27,10 @@ struct StandIn {
     std::size_t player, hero;
 };
 std::optional<StandIn> StandInOf(const Unit& unit) {
-    constexpr int FIRST_IDS[] = {11102051, 11102056}, PLAYERS = 3;
+    constexpr int firstIds[] = {11102051, 11102056}, playerCount = 3;
     const int id = unit.Desc() ? unit.Desc()->_id : 0;
-    for (std::size_t hero = 0; hero < std::size(FIRST_IDS); ++hero)
-        if (const int place = id - FIRST_IDS[hero]; 0 <= place && place < PLAYERS)
+    for (std::size_t hero = 0; hero < std::size(firstIds); ++hero)
+        if (const int place = id - firstIds[hero]; 0 <= place && place < playerCount)
             return StandIn{static_cast<std::size_t>(place), hero};
     return std::nullopt;
 }

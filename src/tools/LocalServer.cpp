@@ -21,17 +21,17 @@
 
 namespace {
 
-constexpr const char *thisDevice = "127.0.0.1", *notStarted = "SERVER_NOT_STARTED";
-constexpr std::chrono::milliseconds longestStart{20'000}, longestEnd{500};
-constexpr std::chrono::seconds betweenStarts{2};  // that fail
-constexpr std::chrono::seconds troubleLasts{10};  // till then, a request that fails has failed for it
+constexpr const char *THIS_DEVICE = "127.0.0.1", *NOT_STARTED = "SERVER_NOT_STARTED";
+constexpr std::chrono::milliseconds LONGEST_START{20'000}, LONGEST_END{500};
+constexpr std::chrono::seconds BETWEEN_STARTS{2};  // that fail
+constexpr std::chrono::seconds TROUBLE_LASTS{10};  // till then, a request that fails has failed for it
 
 // Another program may have the port as well.
 bool IsGameServerAt(const std::string& port) {
     engine::Http http;
     std::optional<bool> is;
     http.Send(
-        {.url = std::string("http://") + thisDevice + ":" + port + "/name", .overallSeconds = 1, .mostBytes = 100},
+        {.url = std::string("http://") + THIS_DEVICE + ":" + port + "/name", .overallSeconds = 1, .mostBytes = 100},
         [&](const engine::HttpReply& reply) { is = reply.body == "harrowfen-server"; });
     for (http.Deliver(); !is; http.Deliver()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return *is;
@@ -43,7 +43,7 @@ LocalServer::LocalServer(const std::filesystem::path& data) {
     engine::Settings& settings = engine::Settings::Current();
     std::vector<std::string> ports;  // of the regions that are served from here
     for (const std::string region : {"asia_pacific", "north_america"})
-        if (settings.Text("entry_host_" + region) == thisDevice) ports.push_back("entry_port_" + region);
+        if (settings.Text("entry_host_" + region) == THIS_DEVICE) ports.push_back("entry_port_" + region);
     if (ports.empty()) return;
 
     const engine::Runtime::Options& game = engine::Runtime::Current().Settings();
@@ -106,13 +106,13 @@ void LocalServer::Start() {
     _troubledUntil = {};
     if (error) {
         _process = 0;
-        Note(notStarted, _command[0] + ": " + std::strerror(error));
-    } else if (!Hear(longestStart)) {
-        Note(notStarted, _command[0] + " hasn't started");
+        Note(NOT_STARTED, _command[0] + ": " + std::strerror(error));
+    } else if (!Hear(LONGEST_START)) {
+        Note(NOT_STARTED, _command[0] + " hasn't started");
     }
     if (WallClock::now() >= _troubledUntil) return _logged.clear();
     Stop();
-    _nextStart = WallClock::now() + betweenStarts;
+    _nextStart = WallClock::now() + BETWEEN_STARTS;
 }
 
 // All that it has confirmed is on the disk: one that doesn't end by itself is ended.
@@ -120,7 +120,7 @@ void LocalServer::Stop() {
     if (_process) {
         shutdown(_line, SHUT_WR);
         pollfd gone{.fd = _line};
-        poll(&gone, 1, longestEnd.count());
+        poll(&gone, 1, LONGEST_END.count());
         kill(_process, SIGKILL);
         waitpid(std::exchange(_process, 0), nullptr, 0);
     }
@@ -144,6 +144,6 @@ bool LocalServer::Hear(std::chrono::milliseconds patience) {
 
 void LocalServer::Note(const std::string& trouble, const std::string& words) {
     GlobalConfiguration::Current().SERVER_TROUBLE = trouble;
-    _troubledUntil = WallClock::now() + troubleLasts;
+    _troubledUntil = WallClock::now() + TROUBLE_LASTS;
     if (std::exchange(_logged, words) != words) engine::log::Error(words);
 }

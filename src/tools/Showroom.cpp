@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr float WalkSpeed = 2.6f;  // units a second
-constexpr float TurnSpeed = 12;    // the part of the turn that is made in a second, at first
-constexpr const char* Music = "BGM/Showroom";
+constexpr float WALK_SPEED = 2.6f;  // units a second
+constexpr float TURN_SPEED = 12;    // the part of the turn that is made in a second, at first
+constexpr const char* MUSIC = "BGM/Showroom";
 
 REGISTER_COMPONENT(Showroom);
 
@@ -36,7 +36,7 @@ void Showroom::OnStart() {
     _widePlace = _camera->LocalPosition();
     _wideTurn = _camera->LocalRotation();
     for (const std::string& language : engine::Localization::Current().Languages()) _languages->AddItem(language);
-    SoundManager::Instance()->PlayBGM(Music);
+    SoundManager::Instance()->PlayBGM(MUSIC);
 }
 
 void Showroom::OnFrame() {
@@ -80,14 +80,14 @@ void Showroom::Walk() {
     const float seconds = engine::Clock::Current().Delta();
     const vec3 way = _goal - _hero->Position();
     const float left = glm::length(way);
-    if (left <= WalkSpeed * seconds) {
+    if (left <= WALK_SPEED * seconds) {
         _hero->SetPosition(_goal);
         _walking = false;
         _animation->CrossFade("hero_idle_01", 0.2f);
         return;
     }
-    _hero->SetPosition(_hero->Position() + way * (WalkSpeed * seconds / left));
-    const float turn = glm::min(1.f, TurnSpeed * seconds);
+    _hero->SetPosition(_hero->Position() + way * (WALK_SPEED * seconds / left));
+    const float turn = glm::min(1.f, TURN_SPEED * seconds);
     _hero->SetRotation(glm::slerp(_hero->Rotation(), engine::LookRotation(way), turn));
 }
 
@@ -109,7 +109,7 @@ void Showroom::OnClickTab(engine::Object& tapped) {
 
 void Showroom::OnChangeMusic(bool on) {
     if (on)
-        SoundManager::Instance()->PlayBGM(Music);
+        SoundManager::Instance()->PlayBGM(MUSIC);
     else
         SoundManager::Instance()->StopBGM();
 }

@@ -172,11 +172,11 @@ SkillDamageInfo::DirectionBonusEnum ActiveSkill::Blow::DirectionBonus() const {
     using enum SkillDamageInfo::DirectionBonusEnum;
     if (!dynamic_cast<Unit*>(&_target)) return FRONT;
     // 135 and 45 degrees. Every slanting blow falls on one of them, so they give way by more than places are rounded.
-    constexpr float SLACK = 0.001f, BACK_ANGLE = 2.3561945f - SLACK, SIDE_ANGLE = 0.7853982f - SLACK;
+    constexpr float slack = 0.001f, backAngle = 2.3561945f - slack, sideAngle = 0.7853982f - slack;
     const vec3 way = engine::Normalized(_caster.GetCenterPosition() - _target.GetCenterPosition());
     // Rounding may take the product just beyond what has an angle.
     const float angle = std::acos(std::clamp(glm::dot(way, _target.GetDirectionVector()), -1.f, 1.f));
-    return angle >= BACK_ANGLE ? BACK : angle >= SIDE_ANGLE ? SIDE : FRONT;
+    return angle >= backAngle ? BACK : angle >= sideAngle ? SIDE : FRONT;
 }
 
 float ActiveSkill::Blow::CriticalDamageRatio() const {

@@ -19,8 +19,8 @@ using engine::Preferences;
 
 namespace {
 
-constexpr std::int64_t msPerDay = 86'400'000;
-constexpr std::int64_t ticksPerMinute = 60 * engine::Clock::TicksPerSecond;
+constexpr std::int64_t MS_PER_DAY = 86'400'000;
+constexpr std::int64_t TICKS_PER_MINUTE = 60 * engine::Clock::TicksPerSecond;
 
 // What a screen has stored of what the player has seen; none when it is missing or unreadable.
 Json Stored(const char* key) {
@@ -42,9 +42,9 @@ bool AppliesAt(std::int64_t now, const Letter& letter) {
 
 // A daily mail counts for the day that it is now in, and is another one tomorrow.
 void MoveToToday(MailDescriptor& mail, std::int64_t now) {
-    mail._dayId = static_cast<int>((now - mail._startTime) / msPerDay);
-    mail._startTime += mail._dayId * msPerDay;
-    mail._endTime = std::min(mail._endTime, mail._startTime + msPerDay);
+    mail._dayId = static_cast<int>((now - mail._startTime) / MS_PER_DAY);
+    mail._startTime += mail._dayId * MS_PER_DAY;
+    mail._endTime = std::min(mail._endTime, mail._startTime + MS_PER_DAY);
 }
 
 // Whether an important notice is due once more; then its time counts from now.
@@ -54,7 +54,7 @@ bool OpensAgain(const NoticeDescriptor& notice) {
     const std::string key = NoticeDescriptor::ImportantNoticePrefix + std::to_string(notice._id);
     const std::int64_t now = engine::Clock::Current().LocalTicks();
     const std::int64_t last = stored.GetLong(key);  // yet to come: a clock was ahead
-    if (stored.Has(key) && last <= now && (now - last) / ticksPerMinute < notice._interval) return false;
+    if (stored.Has(key) && last <= now && (now - last) / TICKS_PER_MINUTE < notice._interval) return false;
     stored.SetLong(key, now);
     return true;
 }

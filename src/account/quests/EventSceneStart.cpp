@@ -8,8 +8,8 @@
 #include "engine/base/Log.h"
 
 const EventSceneDescriptor* ReadyEventScene(int sceneId) {
-    constexpr int SmartControls = 1001, ClassicControls = 1002;
-    if (sceneId == SmartControls && PlayerSettings::Instance().ControlType() == 1) sceneId = ClassicControls;
+    constexpr int smartControls = 1001, classicControls = 1002;
+    if (sceneId == smartControls && PlayerSettings::Instance().ControlType() == 1) sceneId = classicControls;
     TableManager& tables = TableManager::Instance();
     if (!tables.LoadEventSceneXml(sceneId)) return nullptr;
     engine::log::Info("EventScene READY. id=" + std::to_string(sceneId));

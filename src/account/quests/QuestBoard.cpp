@@ -15,9 +15,9 @@
 #include "shell/Tell.h"
 
 bool QuestManager::CanAddDailyQuest(int questId) const {
-    constexpr int MOST = 5;
+    constexpr int most = 5;
     const int ongoing = static_cast<int>(DailyQuests().size());
-    return !_progressDict.Has(questId) && ongoing < std::min(MOST, _dailyQuestCount);
+    return !_progressDict.Has(questId) && ongoing < std::min(most, _dailyQuestCount);
 }
 
 std::vector<int> QuestManager::DailyQuests() const {
@@ -28,7 +28,7 @@ std::vector<int> QuestManager::DailyQuests() const {
 }
 
 std::vector<int> QuestManager::PickupQuests(int boardId, int level) const {
-    constexpr int DRAWS = 100;
+    constexpr int draws = 100;
     const TableManager& tables = TableManager::Instance();
     const QuestBoardInfoDescriptor* board = tables.FindQuestBoardInfo(boardId, level);
     if (!board) return {};
@@ -39,7 +39,7 @@ std::vector<int> QuestManager::PickupQuests(int boardId, int level) const {
     for (const int id : questIds) categories.push_back(_progressDict.Get(id)->Desc()->_category);
     for (const QuestBoardSlotDescriptor& slot : board->_slotList) {
         int left = slot._count;
-        for (int i = 0; i < DRAWS && left > 0; ++i) {
+        for (int i = 0; i < draws && left > 0; ++i) {
             const QuestDescriptor* desc = tables.FindQuest(slot.PickQuestId());
             if (!desc || desc->_type != QuestType::DAILY) continue;
             if (std::ranges::count(categories, desc->_category)) continue;

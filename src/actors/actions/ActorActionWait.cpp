@@ -22,11 +22,11 @@ bool ActorActionWait::ExecuteAction() {
 }
 
 void ActorActionWait::FaceEnemy() {
-    constexpr int RANGE = 5;
+    constexpr int range = 5;
     const StageInstance* stage = CurrentStage();
     int distance = 0;
     const Actor* enemy = stage ? stage->FindNearestEnemy(*_thisActor, distance) : nullptr;
-    if (enemy && distance <= RANGE) _thisActor->SetDir(_thisActor->GetDirectionTo(*enemy));
+    if (enemy && distance <= range) _thisActor->SetDir(_thisActor->GetDirectionTo(*enemy));
 }
 
 bool ActorActionWait::CheckCompleted() {

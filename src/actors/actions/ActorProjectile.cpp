@@ -87,12 +87,12 @@ void ActorProjectile::PlaceLightningEnd(vec3 position) {
 }
 
 void ActorProjectile::Launch() {
-    constexpr int SLOWEST = 12;
+    constexpr int slowest = 12;
     const vec3 start = Host().Position();
     _endPosition.y = start.y;
     const vec3 way = _endPosition - start;
     Host().SetRotation(engine::LookRotation(way));
-    const int slowness = 20 - std::max(SLOWEST, _info ? _info->_speed : SLOWEST);
+    const int slowness = 20 - std::max(slowest, _info ? _info->_speed : slowest);
     _moveCount = static_cast<int>(glm::length(way) * 0.2f * static_cast<float>(slowness));
     if (_moveCount <= 0) _moveCount = 4;
     _separation = way / static_cast<float>(_moveCount);
@@ -233,10 +233,10 @@ void ActorProjectile::Finish() {
 }
 
 engine::Routine ActorProjectile::FadeOut() {
-    constexpr float SHORTEST = 0.2f, WHOLE = 0.5f;  // seconds since the launch
-    if (_elapsedTime < SHORTEST) co_await engine::Seconds(SHORTEST - _elapsedTime);
+    constexpr float shortest = 0.2f, whole = 0.5f;  // seconds since the launch
+    if (_elapsedTime < shortest) co_await engine::Seconds(shortest - _elapsedTime);
     StopTrail();
-    if (_elapsedTime < WHOLE) co_await engine::Seconds(WHOLE - _elapsedTime);
+    if (_elapsedTime < whole) co_await engine::Seconds(whole - _elapsedTime);
     _complete = true;
 }
 

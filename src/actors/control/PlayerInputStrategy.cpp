@@ -235,8 +235,8 @@ void PlayerInputStrategy::ProcessTouchEightWayControl() {
 void PlayerInputStrategy::HideController() {
     engine::Show(_characterHpUI, false);
     // A skill that reaches so far needs the cells below the other buttons, too.
-    constexpr int FAR = 4;
-    if (_skill->Desc().GetTargetAreaDistance() < FAR) return;
+    constexpr int far = 4;
+    if (_skill->Desc().GetTargetAreaDistance() < far) return;
     for (const auto& button : _skillButtons)
         if (button && &button->Host() != _skillButtonObj) button->Host().SetActive(false);
 }

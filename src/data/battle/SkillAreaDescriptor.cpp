@@ -25,7 +25,7 @@ namespace {
 using Cells = SkillAreaDescriptor::Cells;
 
 // One cell in each direction.
-constexpr GridCell steps[] = {{0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}};
+constexpr GridCell STEPS[] = {{0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}};
 
 bool IsWay(Direction dir) { return Direction::TOP <= dir && dir < Direction::NONE; }
 
@@ -54,7 +54,7 @@ Cells SkillAreaDescriptor::GetSelf(GridCell basis, int width, int height) {
 Cells SkillAreaDescriptor::GetLinear(GridCell basis, Direction dir, int distance, int width, int height, bool leftOnly,
                                      bool rightOnly) {
     if (!IsWay(dir)) return {};
-    const auto [dx, dy] = steps[static_cast<int>(dir)];
+    const auto [dx, dy] = STEPS[static_cast<int>(dir)];
     const Box box(basis, width, height, distance);
     const GridCell start{dx ? box.Side(dx) : basis.x, dy ? box.Row(dy) : basis.y};
     if (width == 1 && height == 1) return {start};
@@ -85,7 +85,7 @@ Cells SkillAreaDescriptor::GetLinear(GridCell basis, Direction dir, int distance
 
 Cells SkillAreaDescriptor::GetTriangle(GridCell basis, Direction dir, int distance) {
     if (!IsWay(dir)) return {};
-    const auto [dx, dy] = steps[static_cast<int>(dir)];
+    const auto [dx, dy] = STEPS[static_cast<int>(dir)];
     Cells cells;
     if (dx && dy) {
         for (int k = 1; k <= distance + 1; ++k)
@@ -102,7 +102,7 @@ Cells SkillAreaDescriptor::GetTriangle(GridCell basis, Direction dir, int distan
 
 Cells SkillAreaDescriptor::GetHalfSquare(GridCell basis, Direction dir, int distance, int width, int height) {
     if (!IsWay(dir) || distance < 1) return {};
-    const auto [dx, dy] = steps[static_cast<int>(dir)];
+    const auto [dx, dy] = STEPS[static_cast<int>(dir)];
     const Box box(basis, width, height, distance);
     // Facing straight, the two sides reach back along the footprint.
     Box half = box;
@@ -125,7 +125,7 @@ Cells SkillAreaDescriptor::GetHalfSquare(GridCell basis, Direction dir, int dist
 
 Cells SkillAreaDescriptor::GetMultiline(GridCell basis, Direction dir, int distance, int width, int height) {
     if (!IsWay(dir)) return {};
-    const auto [dx, dy] = steps[static_cast<int>(dir)];
+    const auto [dx, dy] = STEPS[static_cast<int>(dir)];
     const Box box(basis, width, height, distance);
     const int side = box.Side(dx), row = box.Row(dy);
     Cells cells;

@@ -59,7 +59,7 @@ struct Key {
     bool alone = false;  // without the rest of the piece
 };
 
-constexpr Key keys[] = {
+constexpr Key KEYS[] = {
     {"@skill", [](Subject& s, int number) { return FollowSkills(s, number), std::string(); }},
     {"target",
      [](Subject& s, int number) {
@@ -93,7 +93,7 @@ std::string ShowPiece(Subject& subject, std::string_view piece) {
     const auto parts = StringHelper::Split(piece, ";");
     int number = 0;
     if (parts.size() > 1) engine::ReadNumber(parts[1], number);
-    for (const Key& key : keys) {
+    for (const Key& key : KEYS) {
         if (parts[0].find(key.name) == std::string_view::npos) continue;
         if (key.name == "ef" && parts.size() == 1) continue;  // without a number it is a part of another word
         const std::string shown = key.show(subject, number);

@@ -38,12 +38,12 @@ int EnhancedGear::Sockets() const { return _desc._slotCount + Reached(&EquipEnha
 int EnhancedGear::OptionCost() const { return _desc._optionCost + Reached(&EquipEnhanceDescriptor::_optionCost); }
 
 EnhancedGear::Attempt EnhancedGear::With(const EnhancedGear& material) const {
-    constexpr auto LEGENDARY = ItemDescriptor::ItemRarity::LEGENDARY;
+    constexpr auto legendary = ItemDescriptor::ItemRarity::LEGENDARY;
     const EquipEnhanceDescriptor* next = Row(_level + 1);
     if (!next) return {};
     // A legend whose level is far above another's hands it on, as far as the other can rise.
     const int ahead = material._level - _level;
-    if (_desc._rarity == LEGENDARY && material._desc._rarity == LEGENDARY && ahead >= 3)
+    if (_desc._rarity == legendary && material._desc._rarity == legendary && ahead >= 3)
         return {1, std::min(ahead - 2, LevelCount() - _level)};
     return {next->_prob + next->_adjProb * static_cast<float>(material._desc._limitLevel - _desc._limitLevel)};
 }

@@ -14,7 +14,7 @@ struct TypeCode {
     ItemType type;
     std::string_view code;
 };
-constexpr TypeCode typeCodes[] = {
+constexpr TypeCode TYPE_CODES[] = {
     {ItemType::EQUIPPABLE, "EQ"}, {ItemType::USE, "US"},     {ItemType::SKILL, "SK"},  {ItemType::KEY, "KE"},
     {ItemType::RECIPE, "RE"},     {ItemType::QUEST, "QU"},   {ItemType::SPINEL, "SP"}, {ItemType::CLASS, "CL"},
     {ItemType::MATERIAL, "MA"},   {ItemType::EQRATIO, "ER"}, {ItemType::AVATAR, "AV"}, {ItemType::ETC, "ET"},
@@ -77,13 +77,13 @@ ItemDescriptor::Bag ItemDescriptor::BagOf(ItemType type) {
 }
 
 std::string ItemDescriptor::ClientToServerType(ItemType type) {
-    const auto known = std::ranges::find(typeCodes, type, &TypeCode::type);
-    return std::string(known == std::end(typeCodes) ? "UN" : known->code);
+    const auto known = std::ranges::find(TYPE_CODES, type, &TypeCode::type);
+    return std::string(known == std::end(TYPE_CODES) ? "UN" : known->code);
 }
 
 ItemDescriptor::ItemType ItemDescriptor::ServerToClientType(std::string_view code) {
-    const auto known = std::ranges::find(typeCodes, code, &TypeCode::code);
-    return known == std::end(typeCodes) ? ItemType::UNKNOWN : known->type;
+    const auto known = std::ranges::find(TYPE_CODES, code, &TypeCode::code);
+    return known == std::end(TYPE_CODES) ? ItemType::UNKNOWN : known->type;
 }
 
 Color32 ItemDescriptor::GetRarityColor(ItemRarity rarity) { return LookOf(rarity).color; }

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int lastAuthoredId = 999;  // groups above are turned copies of others
+constexpr int LAST_AUTHORED_ID = 999;  // groups above are turned copies of others
 
 std::string TemplateName(int dungeonId) { return "blockTemplate_" + std::to_string(dungeonId); }
 std::string TemplatePath(int dungeonId) { return std::string(TableManager::TABLE_PATH) + TemplateName(dungeonId); }
@@ -26,7 +26,7 @@ Templates ReadTemplates(int dungeonId, const engine::TextAsset& asset) {
 
 template <class Group>
 int FirstFreeId(const BlockTemplateDescriptor* block, OrderedMap<int, Group> BlockTemplateDescriptor::*groups) {
-    for (int id = 1; block && id <= lastAuthoredId; ++id)
+    for (int id = 1; block && id <= LAST_AUTHORED_ID; ++id)
         if (!(block->*groups).Has(id)) return id;
     return 0;
 }
@@ -41,7 +41,7 @@ public:
              std::vector<ActorLocation> Group::*entries) const {
         for (const auto& [id, group] : from) {
             const int copyId = id + _block._id * 1000;
-            if (id > lastAuthoredId || into.Has(copyId)) continue;
+            if (id > LAST_AUTHORED_ID || into.Has(copyId)) continue;
             Group& copy = into[copyId];
             copy.Id = copyId;
             copy.Category = group.Category;

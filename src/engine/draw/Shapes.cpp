@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-constexpr int Sides = 12;  // of everything round
+constexpr int sides = 12;  // of everything round
 
 // Puts shapes together from flat faces, whose corners may come in either order.
 class Builder {
@@ -68,8 +68,8 @@ std::vector<vec3> Square(float y) { return {{-0.5f, y, -0.5f}, {0.5f, y, -0.5f},
 
 std::vector<vec3> Round(float y, float radius = 0.5f) {
     std::vector<vec3> outline;
-    for (int i = 0; i < Sides; ++i) {
-        const float angle = glm::radians(360.f * (static_cast<float>(i) + 0.5f) / Sides);
+    for (int i = 0; i < sides; ++i) {
+        const float angle = glm::radians(360.f * (static_cast<float>(i) + 0.5f) / sides);
         outline.push_back({radius * std::sin(angle), y, radius * std::cos(angle)});
     }
     return outline;

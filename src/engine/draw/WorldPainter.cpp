@@ -11,7 +11,7 @@ namespace engine {
 
 namespace {
 
-constexpr float ShadowReach = 90;  // farther away nothing has a shadow
+constexpr float shadowReach = 90;  // farther away nothing has a shadow
 
 vec4 Rgb(const Color& color) { return {color.r, color.g, color.b, 0}; }
 
@@ -146,7 +146,7 @@ WorldPainter::Lamps WorldPainter::FindLamps(const Camera& camera, const View& vi
 // Lists the models on the camera's layers. Answers from where to where, away from the eye, there is anything to see.
 vec2 WorldPainter::FindModels(const Camera& camera, const View& view) {
     _seen.clear();
-    vec2 depths(ShadowReach, 0);
+    vec2 depths(shadowReach, 0);
     for (const Model* model : Model::All()) {
         if (!(camera.mask & 1 << model->Host().Layer()) || !model->SharedPieces()) continue;
         const mat4& place = model->Host().ToWorld();
@@ -168,7 +168,7 @@ vec2 WorldPainter::FindModels(const Camera& camera, const View& view) {
 void WorldPainter::FitShadows(const Camera& camera, const View& view, const Lamps& lamps, vec2 depths) {
     // In steps, so that it seldom changes its size.
     depths = {std::max(std::floor(depths.x / 4) * 4, camera.nearPlane),
-              std::min({std::ceil(depths.y / 4) * 4, ShadowReach, camera.farPlane})};
+              std::min({std::ceil(depths.y / 4) * 4, shadowReach, camera.farPlane})};
     vec3 corners[8], middle(0);
     for (int i = 0; i < 8; ++i) {
         const vec2 side(i & 1 ? 1 : -1, i & 2 ? 1 : -1);

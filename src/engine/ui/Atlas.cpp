@@ -13,11 +13,11 @@ namespace ui {
 
 namespace {
 
-constexpr std::size_t MostPages = 10;
-constexpr int FormerFrames = 300;  // by then, all that is seen has been drawn anew
+constexpr std::size_t mostPages = 10;
+constexpr int formerFrames = 300;  // by then, all that is seen has been drawn anew
 
 // What is shown in place of a picture that isn't there.
-constexpr std::string_view StandIn =
+constexpr std::string_view standIn =
     R"(<svg xmlns="http://www.w3.org/2000/svg" width="32" height="32" data-border="8 8 8 8">
 <rect x="1" y="1" width="30" height="30" rx="6" fill="#8f93a3" fill-opacity="0.55"/>
 <rect x="2" y="2" width="28" height="28" rx="5" fill="none" stroke="#e6e8f0" stroke-opacity="0.7" stroke-width="2"/></svg>)";
@@ -90,7 +90,7 @@ Atlas::Picture::Drawn& Atlas::InSize(Picture& picture, float scale) {
 
     const int width = std::max(1, static_cast<int>(std::lround(picture.info.size.x * scale)));
     const int height = std::max(1, static_cast<int>(std::lround(picture.info.size.y * scale)));
-    std::string svg(StandIn);
+    std::string svg(standIn);
     if (!picture.file.empty()) engine::log::Guarded(picture.file, [&] { svg = engine::ReadFile(picture.file); });
     engine::Drawing drawing(std::move(svg), width, height, engine::Drawing::Colors::MultipliedByAlpha);
     return picture.drawn.emplace_back(Picture::Drawn{scale, {}, std::move(drawing)});
@@ -191,8 +191,8 @@ Atlas::Page& Atlas::PageFor(int width, int height, int& x, int& y) {
 }
 
 void Atlas::BeginFrame() {
-    if (_pages.size() > MostPages) StartAnew();
-    if (!_formerPages.empty() && ++_sinceAnew > FormerFrames) ForgetFormer();
+    if (_pages.size() > mostPages) StartAnew();
+    if (!_formerPages.empty() && ++_sinceAnew > formerFrames) ForgetFormer();
     const std::string& ideographs = Font::Current().Ideographs();
     if (_ideographs == ideographs) return;
     _ideographs = ideographs;

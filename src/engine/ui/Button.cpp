@@ -16,8 +16,8 @@ REGISTER_COMPONENT(Button);
 namespace {
 
 // What lies over the colours of the button and of all that stands on it.
-constexpr Color Tints[] = {{1, 1, 1}, {1.1f, 1.1f, 1.1f}, {0.78f, 0.78f, 0.78f}, {0.5f, 0.5f, 0.5f}};
-constexpr float FadeSeconds = 0.1f;
+constexpr Color tints[] = {{1, 1, 1}, {1.1f, 1.1f, 1.1f}, {0.78f, 0.78f, 0.78f}, {0.5f, 0.5f, 0.5f}};
+constexpr float fadeSeconds = 0.1f;
 
 void PlaySound(const std::string& path) {
     const auto clip = engine::Resources::Current().Load<engine::AudioClip>(path);
@@ -57,7 +57,7 @@ void Button::SetState(ButtonState state, bool immediate) {
     _state = state;
     ShowSprite();
     Stop(_fade);
-    const Color tint = Tints[static_cast<int>(state)];
+    const Color tint = tints[static_cast<int>(state)];
     if (immediate || !Running())
         Tint(tint);
     else
@@ -77,7 +77,7 @@ void Button::ShowSprite() {
 
 engine::Routine Button::Fade(Color to) {
     const Color from = _tint;
-    for (float t = 0; t < 1; t += engine::Clock::Current().RealDelta() / FadeSeconds) {
+    for (float t = 0; t < 1; t += engine::Clock::Current().RealDelta() / fadeSeconds) {
         Tint(Mix(from, to, t));
         co_await engine::NextFrame();
     }

@@ -16,7 +16,7 @@ namespace ui {
 
 namespace {
 
-constexpr float Same = 1e-3f;  // pixels
+constexpr float same = 1e-3f;  // pixels
 
 std::uint32_t Pack(const Color& color, float alpha, bool additive = false) {
     const auto byte = [](float value) { return static_cast<std::uint32_t>(glm::clamp(value, 0.f, 1.f) * 255 + 0.5f); };
@@ -140,14 +140,14 @@ void Canvas::Impl::Place(Widget& widget) {
     x = vec2(place[0]);
     y = vec2(place[1]);
     tint = widget.tint;
-    const auto near = [](vec2 a, vec2 b) { return std::abs(a.x - b.x) < Same && std::abs(a.y - b.y) < Same; };
+    const auto near = [](vec2 a, vec2 b) { return std::abs(a.x - b.x) < same && std::abs(a.y - b.y) < same; };
     Widget::Seen& seen = widget._seen;
     // What is seen for the first time stands, unless something makes it grow into the screen.
     const bool first = fresh || seen.x == vec2(0);
     steady =
         first ? std::abs(glm::length(x) - sheet.density) < 0.01f * sheet.density : near(x, seen.x) && near(y, seen.y);
     still = steady && (first || near(origin, seen.origin));
-    upright = x.x > 0 && y.y > 0 && std::abs(x.y) < Same && std::abs(y.x) < Same;
+    upright = x.x > 0 && y.y > 0 && std::abs(x.y) < same && std::abs(y.x) < same;
     seen = {origin, x, y};
 }
 

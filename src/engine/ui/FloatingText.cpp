@@ -9,8 +9,8 @@ namespace ui {
 REGISTER_COMPONENT(FloatingText);
 
 namespace {
-constexpr float Fade = 0.5f;  // seconds at the end
-constexpr float Jump = 0.12f, JumpSize = 1.6f;
+constexpr float fade = 0.5f;  // seconds at the end
+constexpr float jump = 0.12f, jumpSize = 1.6f;
 }  // namespace
 
 void FloatingText::Describe(engine::ClassInfo& as) {
@@ -41,7 +41,7 @@ void FloatingText::OnFrame() {
     const float seconds = engine::Clock::Current().Delta();
     for (Entry& entry : _entries) entry.age += seconds;
     std::erase_if(_entries, [](const Entry& entry) {
-        if (entry.label && entry.age < entry.stay + Fade) return false;
+        if (entry.label && entry.age < entry.stay + fade) return false;
         if (entry.label) entry.label->Host().Destroy();
         return true;
     });
@@ -49,11 +49,11 @@ void FloatingText::OnFrame() {
     // The newest begins at the bottom and pushes the older ones up.
     float lowest = 0;
     for (auto entry = _entries.rbegin(); entry != _entries.rend(); ++entry) {
-        const float target = std::max(lowest, _rise * entry->age / (entry->stay + Fade));
+        const float target = std::max(lowest, _rise * entry->age / (entry->stay + fade));
         entry->height += (target - entry->height) * std::min(1.f, seconds * 12);
         lowest = entry->height + entry->label->Height();
         entry->label->Host().SetLocalPosition({0, entry->height, 0});
-        entry->label->SetAlpha(std::min(1.f, (entry->stay + Fade - entry->age) / Fade));
+        entry->label->SetAlpha(std::min(1.f, (entry->stay + fade - entry->age) / fade));
     }
 }
 

@@ -13,8 +13,8 @@ namespace ui {
 
 namespace {
 
-constexpr int RulerSize = 1000;
-constexpr float BoldStroke = 0.045f;  // how much wider, in units of the font size
+constexpr int rulerSize = 1000;
+constexpr float boldStroke = 0.045f;  // how much wider, in units of the font size
 
 struct FontFile {
     std::string path;
@@ -60,7 +60,7 @@ Font& Font::Current() { return engine::Runtime::Current().Single<Font>(); }
 Font::Font() {
     TTF_Init();
     static const FontFile file = FindFont("WenQuanYi Micro Hei:lang=ko:lang=ja:lang=zh-cn:lang=zh-tw:lang=es");
-    _ruler = TTF_OpenFontIndex(file.path.c_str(), RulerSize, file.face);
+    _ruler = TTF_OpenFontIndex(file.path.c_str(), rulerSize, file.face);
     _pen.font = OpenPen(file);
     if (!_ruler || !_pen.font) {
         engine::log::Error("no font to write with (install fonts-wqy-microhei): " + std::string(TTF_GetError()));
@@ -89,21 +89,21 @@ Font::Pen& Font::PenFor(char32_t code) {
 
 float Font::Advance(char32_t code, bool bold) {
     const float advance = MeasureOf(code).advance;
-    return bold && advance > 0 ? advance + BoldStroke * 0.6f : advance;
+    return bold && advance > 0 ? advance + boldStroke * 0.6f : advance;
 }
 
 const Font::Measure& Font::MeasureOf(char32_t code) {
     const auto [at, fresh] = _measures.try_emplace(code);
     Measure& measure = at->second;
     if (!fresh) return measure;
-    int left = 0, right = 0, advance = RulerSize / 2;
+    int left = 0, right = 0, advance = rulerSize / 2;
     if (_ruler) TTF_GlyphMetrics32(_ruler, code, &left, &right, nullptr, nullptr, &advance);
     if (IsTooWide(code)) {
         constexpr int gap = 50;
-        measure.shift = static_cast<float>(gap - left) / RulerSize;
+        measure.shift = static_cast<float>(gap - left) / rulerSize;
         advance = right - left + 2 * gap;
     }
-    measure.advance = static_cast<float>(advance) / RulerSize;
+    measure.advance = static_cast<float>(advance) / rulerSize;
     return measure;
 }
 
@@ -144,7 +144,7 @@ void Font::MendVowel(float pixels) {
 const Font::Image& Font::Draw(char32_t code, bool bold, float pixels, int phase) {
     ReadRows(code, pixels);
     if (code == U'낸') MendVowel(pixels);
-    if (bold) Embolden(std::max(2, static_cast<int>(std::lround(pixels * Phases * BoldStroke))));
+    if (bold) Embolden(std::max(2, static_cast<int>(std::lround(pixels * Phases * boldStroke))));
     const int shift = phase + static_cast<int>(std::lround(MeasureOf(code).shift * pixels * Phases));
     const int first = _wide.left + shift;  // in columns from the pixel that the pen stands on
     _image.left = static_cast<int>(std::floor(static_cast<float>(first) / Phases));

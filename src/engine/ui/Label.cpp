@@ -17,10 +17,10 @@ REGISTER_COMPONENT(Label);
 
 namespace {
 
-constexpr float Middle = 0.355f;  // of letters and ideographs above their line, in units of the font size
-constexpr float Smallest = 0.5f;  // how far a text shrinks to fit, at most
-constexpr float Endless = 1e9f;
-constexpr int Dots = 3;  // at the end of a text that was cut
+constexpr float middle = 0.355f;  // of letters and ideographs above their line, in units of the font size
+constexpr float smallest = 0.5f;  // how far a text shrinks to fit, at most
+constexpr float endless = 1e9f;
+constexpr int dotCount = 3;  // at the end of a text that was cut
 
 bool MayNotBegin(char32_t c) {  // a line
     return std::u32string_view(
@@ -153,7 +153,7 @@ void Label::Read() {
         // The font has "…" at half height, as it stands among ideographs.
         const bool dots = code == U'…' && !_glyphs.empty() && !IsIdeograph(_glyphs.back().code);
         const Glyph glyph{dots ? U'.' : code, colors.empty() ? Color() : colors.back(), !colors.empty()};
-        _glyphs.insert(_glyphs.end(), dots ? Dots : 1, glyph);
+        _glyphs.insert(_glyphs.end(), dots ? dotCount : 1, glyph);
     }
 }
 
@@ -165,7 +165,7 @@ float Label::HeightAt(float size) const {
 void Label::Layout() {
     _shownSize = _fontSize;
     const bool grows = _overflow == Overflow::Grow;
-    const auto widthAt = [&](float size) { return grows || _size.x <= 0 ? Endless : _size.x / size + 1e-4f; };
+    const auto widthAt = [&](float size) { return grows || _size.x <= 0 ? endless : _size.x / size + 1e-4f; };
     bool whole = Break(widthAt(_fontSize));
     // The room above the first line and below the last one may be lost.
     const auto fits = [&] {
@@ -175,7 +175,7 @@ void Label::Layout() {
 
     if (_overflow == Overflow::Shrink && !fits()) {
         // The largest size that fits, found by halving.
-        float low = _fontSize * Smallest, high = _fontSize;
+        float low = _fontSize * smallest, high = _fontSize;
         for (int i = 0; i < 7; ++i) {
             _shownSize = (low + high) / 2;
             whole = Break(widthAt(_shownSize));
@@ -255,7 +255,7 @@ void Label::Cut(std::size_t lines, float width) {
     _lines.resize(lines);
     Line& last = _lines.back();
     Font& font = Font::Current();
-    const float dots = Dots * font.Advance(U'.', _bold);
+    const float dots = dotCount * font.Advance(U'.', _bold);
     std::size_t end = last.first;
     float x = 0;
     for (; end < _glyphs.size() && _glyphs[end].code != '\n'; ++end) {
@@ -283,7 +283,7 @@ Rect Label::TextRect() const {
 
 void Label::Write(Canvas& canvas, bool halo) const {
     const Rect room = LocalRect(), text = TextRect();
-    float y = text.y + text.height - (LineHeight / 2 + Middle) * _shownSize;
+    float y = text.y + text.height - (LineHeight / 2 + middle) * _shownSize;
     const Canvas::Letters style{_shownSize, _bold, halo};
     const Color own = halo ? _outline : Legible(_color);
     for (const Line& line : _lines) {
@@ -298,7 +298,7 @@ void Label::Write(Canvas& canvas, bool halo) const {
             const Glyph& glyph = _glyphs[i];
             if (glyph.code != ' ') write(glyph.code, glyph.x, glyph.color, glyph.colored);
         }
-        for (int dot = line.cut ? Dots : 0; dot > 0; --dot)
+        for (int dot = line.cut ? dotCount : 0; dot > 0; --dot)
             write(U'.', line.width - static_cast<float>(dot) * Font::Current().Advance(U'.', _bold), {}, false);
         y -= LineHeight * _shownSize + _spacing;
     }

@@ -18,7 +18,7 @@ using engine::Object;
 
 namespace {
 
-constexpr float LongPress = 0.5f;  // seconds
+constexpr float longPress = 0.5f;  // seconds
 
 // The components of an object hear it one by one; a failure of one is no matter of the others. Any of them may destroy
 // the object: it stays in memory until the end of the frame. What has just opened hears nothing before its screen has
@@ -145,7 +145,7 @@ void Pointer::Follow() {
     }
     const float before = _held;
     _held += engine::Clock::Current().RealDelta();
-    if (before >= LongPress || _held < LongPress || _hit != _pressed) return;
+    if (before >= longPress || _held < longPress || _hit != _pressed) return;
     if (TellTouch(_pressed, "long press", [](Touchable& touchable) { return touchable.OnLongPress(); })) ForgetTouch();
 }
 

@@ -10,7 +10,7 @@ namespace ui {
 
 namespace {
 
-constexpr char VertexCode[] = R"(
+constexpr char vertexCode[] = R"(
 layout(location = 0) in vec2 place;
 layout(location = 1) in vec2 part;
 layout(location = 2) in vec4 color;
@@ -29,7 +29,7 @@ void main() {
     source = slot;
 })";
 
-constexpr char FragmentCode[] = R"(
+constexpr char fragmentCode[] = R"(
 in vec2 at;
 in vec4 tint;
 flat in vec4 bounds;
@@ -128,7 +128,7 @@ const engine::gl::Program& Quads::ProgramFor(int slots) {
     while (SlotCounts[kind] < slots) ++kind;
     auto& program = _programs[kind];
     if (program) return *program;
-    program = std::make_unique<engine::gl::Program>(VertexCode, FragmentCode, Defines(SlotCounts[kind]));
+    program = std::make_unique<engine::gl::Program>(vertexCode, fragmentCode, Defines(SlotCounts[kind]));
     program->Use();
     int places[Slots];
     for (int i = 0; i < Slots; ++i) places[i] = i;

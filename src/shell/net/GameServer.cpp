@@ -10,7 +10,7 @@ namespace {
 
 REGISTER_COMPONENT(GameServer);
 
-constexpr std::string_view Green = "[1EFF00]", White = "[FFFFFF]";
+constexpr std::string_view GREEN = "[1EFF00]", WHITE = "[FFFFFF]";
 
 // What a player wrote, as it is: colours in it would let him speak for others.
 std::string Plain(std::string_view text, std::string_view color) {
@@ -64,7 +64,7 @@ void GameServer::OnPacket(std::uint16_t packetType, std::string_view frame) {
 }
 
 void GameServer::AddChat(const std::string& name, const std::string& chat, bool recent) {
-    _chatQueue.push_back(Plain(name, Green) + Plain(" : " + chat, White));
+    _chatQueue.push_back(Plain(name, GREEN) + Plain(" : " + chat, WHITE));
     if (_chatQueue.size() > MAX_CHAT_LINES) _chatQueue.pop_front();
     EventManager::Instance().DispatchEvent(
         {Chatting::RECEIVE_CHAT_MESSAGE, {{"name", name}, {"message", chat}, {"recent", recent}}});

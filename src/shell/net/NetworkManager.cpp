@@ -25,7 +25,7 @@ namespace {
 
 REGISTER_COMPONENT(NetworkManager);
 
-constexpr const char* JsonContent = "Content-Type: application/json";
+constexpr const char* JSON_CONTENT = "Content-Type: application/json";
 
 std::string TextOf(const Json& object) { return object.dump(-1, ' ', false, Json::error_handler_t::replace); }
 
@@ -104,7 +104,7 @@ void NetworkManager::SendHead() {
     Http::Current().Send({.url = _apiServerUrl,
                           .post = true,
                           .body = JsonDump(message.jsonObj),
-                          .headers = {JsonContent},
+                          .headers = {JSON_CONTENT},
                           .connectSeconds = CONNECTION_TIME_OUT,
                           .overallSeconds = TIME_OUT},
                          engine::Bind(this, &NetworkManager::OnAnswer));
@@ -256,7 +256,7 @@ void NetworkManager::Send(std::shared_ptr<PlainRequest> request) {
     if (request->jsonObj) {
         plain.post = true;
         plain.body = TextOf(*request->jsonObj);
-        plain.headers = {JsonContent};
+        plain.headers = {JSON_CONTENT};
     }
     Http::Current().Send(std::move(plain), engine::Bind(this, [this, request](HttpReply& answer) {
                              --_openPlainRequests;

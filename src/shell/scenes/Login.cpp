@@ -35,7 +35,7 @@ namespace {
 
 REGISTER_COMPONENT(Login);
 
-constexpr const char* Theme = "BGM/Showroom";
+constexpr const char* THEME = "BGM/Showroom";
 
 // A service that gives its name without anybody's id hasn't told who plays.
 bool IsLoginId(LoginType type, const std::string& id) {
@@ -81,7 +81,7 @@ void Login::OnCreate() {
 
 void Login::OnEnable() {
     Manager()->UIRoot()->Part<ui::Label>("LoginUI(Clone)/InfoLabel").SetText(" Ver " + ClientVersion);
-    SoundManager::Instance()->PlayBGM(Theme);
+    SoundManager::Instance()->PlayBGM(THEME);
 }
 
 void Login::OnFrame() {

@@ -19,7 +19,7 @@ namespace {
 
 REGISTER_COMPONENT(LoginLink);
 
-constexpr std::pair<LoginType, const char*> icons[] = {{LoginType::GUEST, "btn_login_geust"},
+constexpr std::pair<LoginType, const char*> ICONS[] = {{LoginType::GUEST, "btn_login_geust"},
                                                        {LoginType::GOOGLEPLAY, "btn_login_google"},
                                                        {LoginType::GAMECENTER, "btn_login_gamecenter"},
                                                        {LoginType::FACEBOOK, "btn_login_facebook"}};
@@ -36,7 +36,7 @@ engine::Routine QuitSoon() {
 void LoginLink::Describe(engine::ClassInfo& as) { as.Method("OnClickAccountButton", &LoginLink::OnClickAccountButton); }
 
 void LoginLink::UpdateAccountIcon() {
-    for (const auto& [type, icon] : icons)
+    for (const auto& [type, icon] : ICONS)
         if (type == EgoPlayer::Instance().LoginType())
             Part<ui::Sprite>("Background/AccountButton/destiny").SetName(icon);
 }

@@ -198,7 +198,7 @@ void StageHud::OnClickQuestButton() {
 }
 
 engine::Routine StageHud::ShowLevelUp() {
-    constexpr float SHOWN = 2, LEAVING = 0.4f;
+    constexpr float shown = 2, leaving = 0.4f;
     const engine::Ref<engine::Object> banner = Widget("LevelUp");
     while (Manager() && Manager()->PopupCount() > 0) co_await engine::NextFrame();  // it may come from a quest's reward
     if (!banner) co_return;
@@ -208,9 +208,9 @@ engine::Routine StageHud::ShowLevelUp() {
         tween->PlayForward();
         tween->ResetToBeginning();
     }
-    co_await engine::Seconds(SHOWN);
+    co_await engine::Seconds(shown);
     if (tween) tween->PlayBackward();
-    co_await engine::Seconds(LEAVING);
+    co_await engine::Seconds(leaving);
     if (banner) banner->SetActive(false);
 }
 

@@ -119,9 +119,9 @@ void StageOutcome::WinBossRoom(const GridRoom& room) {
                                                       Floor().FloorDesc()->_passageLevel);
     account.AddLeaderboardBoss();
 
-    constexpr int DUNGEON = 1101, LEVEL = 50;  // far enough to have an opinion
+    constexpr int dungeon = 1101, level = 50;  // far enough to have an opinion
     if (!engine::Preferences::Current().Has("RateMe") && account.CurrentClass() == ActorClass::ARCHER &&
-        Floor().Desc()->_id == DUNGEON && Floor().LevelDesc()->_id == LEVEL && Floor().FloorDesc()->_passageLevel == 0)
+        Floor().Desc()->_id == dungeon && Floor().LevelDesc()->_id == level && Floor().FloorDesc()->_passageLevel == 0)
         NativeGroup::NativeHelper::ShowRatingPopup();
 }
 

@@ -103,21 +103,21 @@ void StageAtmosphere::StartWeather() {
 }
 
 engine::Routine StageAtmosphere::ChangeWeather() {
-    static constexpr float DURATION = 3;
-    static constexpr Color32 STORM[] = {{31, 36, 9, 255}, {84, 26, 26, 255}, {112, 87, 52, 255}, {111, 73, 31, 255}};
+    static constexpr float duration = 3;
+    static constexpr Color32 storm[] = {{31, 36, 9, 255}, {84, 26, 26, 255}, {112, 87, 52, 255}, {111, 73, 31, 255}};
     const auto colors = [this] {
         engine::Environment& world = engine::Environment::Current();
         return std::array{&_dirLightObj->Get<engine::Light>()->color, &_pointLightObj->Get<engine::Light>()->color,
                           &world.fogColor, &world.ambient};
     };
     co_await engine::Seconds(10);
-    std::array<Color, std::size(STORM)> before;
+    std::array<Color, std::size(storm)> before;
     std::ranges::transform(colors(), before.begin(), [](const Color* color) { return *color; });
-    for (float time = 0; time < DURATION;) {
+    for (float time = 0; time < duration;) {
         co_await engine::NextFrame();
-        time = std::min(time + engine::Clock::Current().Delta(), DURATION);
+        time = std::min(time + engine::Clock::Current().Delta(), duration);
         for (std::size_t i = 0; i < before.size(); ++i)
-            *colors()[i] = Mix(before[i], STORM[i], time / DURATION).WithAlpha(1);
+            *colors()[i] = Mix(before[i], storm[i], time / duration).WithAlpha(1);
     }
     co_await engine::Seconds(0.5f);
     if (!_envEffectObj) _envEffectObj = ResourceManager::Create("Prefab/Effect/heavy_rain", &FloorMap()->Host());

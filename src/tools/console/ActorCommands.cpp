@@ -90,7 +90,7 @@ void ShowMinimap(const Call& call) {
     Say("Clear MiniMap");
 }
 
-constexpr Command actorTable[] = {
+constexpr Command ACTOR_TABLE[] = {
     {"/p /pos /position", Any, Needs::Hero, TellPosition},
     {"/dir", Any, Needs::Hero, [](const Call& call) { call.Hero().SetDir(RotateDirectionCW(call.Hero().Dir(), 1)); }},
     {"/die", Any, Needs::Hero, [](const Call& call) { ActorActionDie::Kill(call.Hero()); }},
@@ -114,6 +114,6 @@ constexpr Command actorTable[] = {
 
 }  // namespace
 
-const std::span<const Command> actorCommands = actorTable;
+const std::span<const Command> actorCommands = ACTOR_TABLE;
 
 }  // namespace console

@@ -52,7 +52,7 @@ void FindItem(const Call&, int id) {
     EventManager::Instance().DispatchEvent({ConsolePopup::REQUEST_FIND_ITEM, {{"itemId", id}}});
 }
 
-constexpr Command itemTable[] = {
+constexpr Command ITEM_TABLE[] = {
     {"/ci /createitem", AtLeast(2), Needs::Account,
      [](const Call& call, int id) { Create(Type::EQUIPPABLE, id, CountAt(call, 2)); }},
     {"/csi /createspinelitem", AtLeast(2), Needs::Account,
@@ -66,6 +66,6 @@ constexpr Command itemTable[] = {
 
 }  // namespace
 
-const std::span<const Command> itemCommands = itemTable;
+const std::span<const Command> itemCommands = ITEM_TABLE;
 
 }  // namespace console

@@ -30,7 +30,7 @@ void AskForRegion() {
                                  .confirmText = "SELECT_SERVER_CONFIRM_DESC"});
 }
 
-constexpr Command languageTable[] = {
+constexpr Command LANGUAGE_TABLE[] = {
     {"/kr /korean", Any, Needs::Nothing, [] { Speak(FindLanguage("Korean")); }},
     {"/en /english", Any, Needs::Nothing, [] { Speak(FindLanguage("English")); }},
     {"/jp /japanese", Any, Needs::Nothing, [] { Speak(FindLanguage("Japanese")); }},
@@ -48,6 +48,6 @@ constexpr Command languageTable[] = {
 
 }  // namespace
 
-const std::span<const Command> languageCommands = languageTable;
+const std::span<const Command> languageCommands = LANGUAGE_TABLE;
 
 }  // namespace console

@@ -100,7 +100,7 @@ void ResetShops() {
     Say("Reset Shop Level.");
 }
 
-constexpr Command playerTable[] = {
+constexpr Command PLAYER_TABLE[] = {
     {"/setgold", Exactly(2), Needs::Account, [](const Call&, int gold) { Set(&Player::SetGold, "gold", gold); }},
     {"/setcrystal", Exactly(2), Needs::Account,
      [](const Call&, int crystal) { Set(&Player::SetCrystal, "crystal", crystal); }},
@@ -118,6 +118,6 @@ constexpr Command playerTable[] = {
 
 }  // namespace
 
-const std::span<const Command> playerCommands = playerTable;
+const std::span<const Command> playerCommands = PLAYER_TABLE;
 
 }  // namespace console

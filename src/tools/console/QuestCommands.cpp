@@ -65,7 +65,7 @@ void ResetTriggers() {
 
 void Forget(const char* memory) { engine::Preferences::Current().Delete(EgoPlayer::Instance().OwnKey(memory)); }
 
-constexpr Command questTable[] = {
+constexpr Command QUEST_TABLE[] = {
     {"/q /quest", Any, Needs::Account, OpenBoard},
     {"/rq /refreshquest", Any, Needs::Account, RefreshBoard},
     {"/addsubquest", Exactly(2), Needs::Account, Add},
@@ -86,7 +86,7 @@ constexpr Command questTable[] = {
 
 }  // namespace
 
-const std::span<const Command> questCommands = questTable;
+const std::span<const Command> questCommands = QUEST_TABLE;
 
 void ClearQuest(int questId, int objectiveId) {
     if (TableManager::Instance().FindQuest(questId)) Quests().ClearQuest(questId, objectiveId);

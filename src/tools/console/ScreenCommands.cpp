@@ -53,7 +53,7 @@ void RecordRequests(const Call& call) {
     Say(isNew ? "Start new request recording..." : "Continue request recording...");
 }
 
-constexpr Command screenTable[] = {
+constexpr Command SCREEN_TABLE[] = {
     {"/bm /blackmarket", Any, Needs::Account, OpenBlackMarket},
     {"/mailbox", Any, Needs::Account, [] { MailPopup::Open(); }},
     {"/rule /chatpolicy", Any, Needs::Game, ShowChatPolicy},
@@ -70,6 +70,6 @@ constexpr Command screenTable[] = {
 
 }  // namespace
 
-const std::span<const Command> screenCommands = screenTable;
+const std::span<const Command> screenCommands = SCREEN_TABLE;
 
 }  // namespace console

@@ -51,7 +51,7 @@ void EnterSpot(const Call& call, int spotId) {
     manager.State().SendEvent("ENTER_STAGE");
 }
 
-constexpr Command stageTable[] = {
+constexpr Command STAGE_TABLE[] = {
     {"/cu /createunit", Exactly(2), Needs::Hero,
      [](const Call& call, int id) { CreateUnit(call, id, ActorTeam::ENEMY); }},
     {"/createplayer", Exactly(2), Needs::Hero,
@@ -71,6 +71,6 @@ constexpr Command stageTable[] = {
 
 }  // namespace
 
-const std::span<const Command> stageCommands = stageTable;
+const std::span<const Command> stageCommands = STAGE_TABLE;
 
 }  // namespace console

@@ -51,7 +51,7 @@ void FlipAllMinimaps() {
     Say(on ? "Turned on clearing all minimaps" : "Turned off clearing all minimaps");
 }
 
-constexpr Command switchTable[] = {
+constexpr Command SWITCH_TABLE[] = {
     {"/immortal", Any, Needs::Nothing, [] { Set(GlobalConfiguration::Current().IsMortal, false, "Immortal Mode"); }},
     {"/mortal", Any, Needs::Nothing, [] { Set(GlobalConfiguration::Current().IsMortal, true, "Mortal Mode"); }},
     {"/cooltime", Any, Needs::Nothing,
@@ -82,6 +82,6 @@ constexpr Command switchTable[] = {
 
 }  // namespace
 
-const std::span<const Command> switchCommands = switchTable;
+const std::span<const Command> switchCommands = SWITCH_TABLE;
 
 }  // namespace console

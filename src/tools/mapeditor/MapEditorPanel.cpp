@@ -36,9 +36,9 @@ struct PropPalette {
     const char *combo, *header;
     int firstId, endId;
 };
-constexpr PropPalette propPalettes[] = {{"PropCombo1", "MINE", 100200001, 100300000},
-                                        {"PropCombo2", "FOREST", 100400001, 100500000},
-                                        {"PropCombo3", "NEWFOREST", 100500001, 100700000}};
+constexpr PropPalette PROP_PALETTES[] = {{"PropCombo1", "MINE", 100200001, 100300000},
+                                         {"PropCombo2", "FOREST", 100400001, 100500000},
+                                         {"PropCombo3", "NEWFOREST", 100500001, 100700000}};
 
 }  // namespace
 
@@ -89,7 +89,7 @@ void MapEditor::FillPalettes() {
         for (const auto& [id, record] : records)
             if (fits(record)) Offer(list, record._name, id);
     };
-    for (const PropPalette& palette : propPalettes) {
+    for (const PropPalette& palette : PROP_PALETTES) {
         const auto fits = [&](const ActorDescriptor& prop) {
             return prop._id >= palette.firstId && prop._id < palette.endId &&
                    (prop._type == Type::PROP || prop._type == Type::TRAP || prop._type == Type::PORTAL);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int LEFT_BUTTON = 0, RIGHT_BUTTON = 1, MIDDLE_BUTTON = 2;
 constexpr float PAN_SPEED = 0.03f;  // for each pixel that the mouse moves
-constexpr Color grey{0.5f, 0.5f, 0.5f, 1}, white{1, 1, 1, 1}, red{1, 0, 0, 1};
+constexpr Color GREY{0.5f, 0.5f, 0.5f, 1}, WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1};
 
 bool StandsOn(const ActorLocation& entry, GridCell cell) { return entry.x == cell.x && entry.y == cell.y; }
 
@@ -99,7 +99,7 @@ void MapEditor::ColorTiles(const BlockTile* hovered) {
         const bool carries =
             std::ranges::any_of(LayerOf(PROP).placed, isHere) || std::ranges::any_of(LayerOf(TREASURE).placed, isHere);
         auto& outline = *tile->Host().Get<engine::LineRenderer>();
-        outline.startColor = outline.endColor = carries ? red : tile == hovered ? white : grey;
+        outline.startColor = outline.endColor = carries ? RED : tile == hovered ? WHITE : GREY;
     }
 }
 

@@ -44,8 +44,8 @@ std::string ValueText(const Unit& unit, ActorParameterType type, int bonus) {
     if (const std::string most = Whole(unit.GetValue(AttackMax)); type == AttackMin && most != text) text += "~" + most;
     if (bonus != 0) text += (bonus > 0 ? "(+" : "(") + std::to_string(bonus) + ")";
     const ConstValueDescriptor& constants = TableManager::Instance().ConstValue();
-    constexpr float SLACK = 0.001f;  // 5 × 0.01 × 100 comes out just below 5
-    const auto percent = [](float ratio) { return " [" + Whole(ratio * 100 + SLACK) + "%]"; };
+    constexpr float slack = 0.001f;  // 5 × 0.01 × 100 comes out just below 5
+    const auto percent = [](float ratio) { return " [" + Whole(ratio * 100 + slack) + "%]"; };
     if (type == Critical) text += percent(constants.CriticalChance(value));
     if (type == CriDamageRate) text += percent(constants.CriticalDamage(value));
     return text;

@@ -11,9 +11,9 @@
 namespace {
 
 float SizeFor(const SceneManagerGame& manager) {
-    constexpr float LARGEST = 0.8f;
+    constexpr float largest = 0.8f;
     const float aspect = manager.ScreenAspect() / SceneManagerGame::NormalAspect;
-    const float size = std::min(aspect * LARGEST, LARGEST);
+    const float size = std::min(aspect * largest, largest);
     return manager.IsLandscape() ? size : size / aspect;
 }
 

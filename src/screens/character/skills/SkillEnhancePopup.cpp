@@ -120,8 +120,8 @@ void SkillEnhancePopup::OnEnhance() {
 
 // Beginners are told where research points come from.
 void SkillEnhancePopup::ExplainRp() {
-    constexpr int LAST_BEGINNER_LEVEL = 14, TUTORIAL = 2001;
-    if (EgoPlayer::Instance().Level() <= LAST_BEGINNER_LEVEL) TutorialPopup::Open(TUTORIAL, 2.5f);
+    constexpr int lastBeginnerLevel = 14, tutorial = 2001;
+    if (EgoPlayer::Instance().Level() <= lastBeginnerLevel) TutorialPopup::Open(tutorial, 2.5f);
 }
 
 void SkillEnhancePopup::Send() {
@@ -132,16 +132,16 @@ void SkillEnhancePopup::Send() {
 }
 
 engine::Routine SkillEnhancePopup::PlayEffect() {
-    constexpr const char* LEVEL_LABEL = "Background/SkillSlotEnhance/SkillSlot/LevelLabel";
+    constexpr const char* levelLabel = "Background/SkillSlotEnhance/SkillSlot/LevelLabel";
     const engine::Ref<ActionEffect> effect = ActionEffect::Begin(Host());
     effect->Show("ui_skillup", Part("Background/SkillSlotEnhance/SkillSlot/Icon"));
     effect->Play("skillenhan");
     co_await engine::Seconds(0.7f);
     Sync();
-    Part<ui::Tween>(LEVEL_LABEL).PlayForward();
+    Part<ui::Tween>(levelLabel).PlayForward();
     EventManager::Instance().DispatchEvent({SKILL_LEVEL_ENHANCED});
     co_await engine::Seconds(0.4f);
-    Part<ui::Tween>(LEVEL_LABEL).PlayBackward();
+    Part<ui::Tween>(levelLabel).PlayBackward();
     co_await engine::Seconds(0.4f);
     effect->End();
 }

@@ -23,9 +23,9 @@ namespace {
 
 REGISTER_COMPONENT(EventPopup);
 
-constexpr float HalfDark = 128 / 255.f;
-constexpr float TapDelay = 0.4f;  // a tap right after the last one was meant for it
-constexpr int MostJumps = 1000;   // a script that goes round and round without ever waiting must end
+constexpr float HALF_DARK = 128 / 255.f;
+constexpr float TAP_DELAY = 0.4f;  // a tap right after the last one was meant for it
+constexpr int MOST_JUMPS = 1000;   // a script that goes round and round without ever waiting must end
 
 engine::Object* ResourceBar() {
     const SceneManagerGame* manager = SceneManagerGame::Instance();
@@ -58,7 +58,7 @@ void EventPopup::OnStart() {
 void EventPopup::Begin() {
     Part<PopupFade>("Fade").Setup(*this, true, true, false);
     const EventSceneDescriptor& desc = *Desc();
-    Part<ui::Sprite>("Fade/Sprite").SetAlpha(desc._fade ? HalfDark : desc._dungeonId ? 1 : 0);
+    Part<ui::Sprite>("Fade/Sprite").SetAlpha(desc._fade ? HALF_DARK : desc._dungeonId ? 1 : 0);
     Part("SkipButton").SetActive(desc._skippable);
     PutOn(CUT_SCENE, Part("CutScenes"));
     Jump(EventSceneDescriptor::FirstSequence);
@@ -92,7 +92,7 @@ const EventSceneEntityDescriptor* EventPopup::Current() const {
 }
 
 void EventPopup::PlayOn() {
-    for (int jumps = MostJumps; _sequence && jumps > 0;) {
+    for (int jumps = MOST_JUMPS; _sequence && jumps > 0;) {
         const Entity* entity = Current();
         if (!entity) {
             if (!Enter(_sequence->_next)) break;
@@ -201,7 +201,7 @@ bool EventPopup::IsOver(const Entity& entity) const {
 void EventPopup::OnClick() {
     const Entity* entity = Current();
     const bool waits = entity && (entity->_type == EntityType::CHAT || entity->_type == EntityType::BALLOON);
-    if (!waits || _timeCount <= TapDelay) return;
+    if (!waits || _timeCount <= TAP_DELAY) return;
     CloseBalloon();
     NextStep();
 }

@@ -72,12 +72,12 @@ void EventPopup::ShowSpeaker() {
 
 void EventPopup::LayOutSpeaker() {
     if (!_speaker || !_currentNpc || !_chatDesc) return;
-    constexpr float FromMiddleWide = 400, FromMiddleTall = 130, Height = -130;
-    const float side = SceneManagerGame::Instance()->IsLandscape() ? FromMiddleWide : FromMiddleTall;
+    constexpr float fromMiddleWide = 400, fromMiddleTall = 130, height = -130;
+    const float side = SceneManagerGame::Instance()->IsLandscape() ? fromMiddleWide : fromMiddleTall;
     const NpcDescriptor& npc = *_currentNpc;
     const float x = _chatDesc->_position == Chat::Position::RIGHT    ? side - npc._offsetX
                     : _chatDesc->_position == Chat::Position::CENTER ? npc._offsetX
                                                                      : npc._offsetX - side;
-    _speaker->SetLocalPosition({x, npc._offsetY + Height, 0});
+    _speaker->SetLocalPosition({x, npc._offsetY + height, 0});
     _speaker->SetLocalScale(vec3(_chatDesc->_flip ? -npc._scale : npc._scale, npc._scale, npc._scale));
 }

@@ -93,8 +93,8 @@ void PreviewPopup::OnStartTweenFinished() {
 }
 
 void PreviewPopup::PlaceModel() {
-    constexpr float CLOSER = 1.9f;  // than among the cells of the inventory
-    _modelController.Setup(&Host(), _target, Find("Background/ModelPoint"), CLOSER);
+    constexpr float closer = 1.9f;  // than among the cells of the inventory
+    _modelController.Setup(&Host(), _target, Find("Background/ModelPoint"), closer);
 }
 
 void PreviewPopup::OnClickChangeButton() {

@@ -73,11 +73,11 @@ void GetItemOverlay::RefreshOrientation(CustomEvent&) { Place(); }
 
 // On the left edge, in the middle of its height, where no thumb rests.
 void GetItemOverlay::Place() {
-    constexpr vec3 LANDSCAPE{47, 170, 0}, PORTRAIT{46, 330, 0};
+    constexpr vec3 landscape{47, 170, 0}, portrait{46, 330, 0};
     const SceneManagerGame* manager = SceneManagerGame::Instance();
     if (!manager) return;
     const auto left = static_cast<float>(-manager->AdjustWidth() / 2);
-    Part("Grid").SetLocalPosition((manager->IsLandscape() ? LANDSCAPE : PORTRAIT) + vec3(left, 0, 0));
+    Part("Grid").SetLocalPosition((manager->IsLandscape() ? landscape : portrait) + vec3(left, 0, 0));
 }
 
 void GetItemOverlay::OnFrame() {

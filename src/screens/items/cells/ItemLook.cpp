@@ -43,9 +43,9 @@ void ShowItem(engine::Object& cell, const ItemDescriptor& item, int count, std::
 }
 
 void ShowTabLook(engine::Object& tab, bool open) {
-    constexpr Color32 LIT{222, 222, 222, 255}, DIM{115, 115, 115, 255};
+    constexpr Color32 lit{222, 222, 222, 255}, dim{115, 115, 115, 255};
     tab.Get<ui::Button>()->SetNormalSprite(open ? "tab_inv_item_enable" : "tab_inv_item_disable");
-    tab.Part<ui::Label>("Label").SetColor(open ? LIT : DIM);
+    tab.Part<ui::Label>("Label").SetColor(open ? lit : dim);
 }
 
 int EnhanceLevelOf(const ItemBase& item) {
@@ -76,8 +76,8 @@ std::string InRarityColor(const ItemDescriptor& item, std::string_view text) {
 }
 
 std::string NeedText(int has, int needs) {
-    constexpr Color32 ENOUGH{0xFF, 0xFF, 0xFF, 0xFF};
-    return Colored(has < needs ? ItemDescriptor::NEGATIVE_COLOR : ENOUGH,
+    constexpr Color32 enough{0xFF, 0xFF, 0xFF, 0xFF};
+    return Colored(has < needs ? ItemDescriptor::NEGATIVE_COLOR : enough,
                    std::to_string(has) + " / " + std::to_string(needs));
 }
 
@@ -96,8 +96,8 @@ bool Price::Affordable() const {
 std::string Price::Text() const { return amount == 0 ? engine::Localized("FREE") : std::to_string(amount); }
 
 const char* Price::SpriteName() const {
-    constexpr const char* COINS[] = {"money_gold", "money_crystal", "money_rp"};
-    return COINS[static_cast<int>(currency)];
+    constexpr const char* coins[] = {"money_gold", "money_crystal", "money_rp"};
+    return coins[static_cast<int>(currency)];
 }
 
 void ShowPrice(ui::Label& label, Price price) {

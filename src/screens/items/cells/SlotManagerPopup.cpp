@@ -132,9 +132,9 @@ bool SlotManagerPopup::MaySortAgain(float lastSortingTime) const {
     const float left = EgoPlayer::SORT_PAUSE - (static_cast<float>(engine::Clock::Current().Now()) - lastSortingTime);
     if (left <= 0 || GlobalConfiguration::IsTesting()) return true;
     std::string text = engine::Localized("RETRY_SORT_AFTER_N_TIME");
-    constexpr std::string_view PLACE = "@value";
-    if (const auto at = text.find(PLACE); at != text.npos)
-        text.replace(at, PLACE.size(), std::to_string(static_cast<int>(left)));
+    constexpr std::string_view place = "@value";
+    if (const auto at = text.find(place); at != text.npos)
+        text.replace(at, place.size(), std::to_string(static_cast<int>(left)));
     Manager()->ShowMessage(text);
     return false;
 }

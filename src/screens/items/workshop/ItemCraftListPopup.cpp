@@ -159,7 +159,7 @@ void ItemCraftListPopup::OnClickSubTab(engine::Object* tab) {
 }
 
 void ItemCraftListPopup::UpdateTabButtons() {
-    constexpr float DIM = 0.55f;
+    constexpr float dim = 0.55f;
     const Catalogue& catalogue = CatalogueOf(_npcType);
     const int first = _selectedTab * CATEGORY_NUMBER, subTab = _selectedSubTab[_selectedTab];
     for (int i = 0; i < TAB_NUMBER; ++i) {
@@ -172,7 +172,7 @@ void ItemCraftListPopup::UpdateTabButtons() {
         tab.SetNormalSprite(i == subTab ? "slice_tab_craft_lv2_enable" : "slice_tab_craft_lv2_disable");
         auto& icon = tab.Part<ui::Sprite>("icon");
         icon.SetName(catalogue.categories[first + i].icon);
-        icon.SetColor(i == subTab ? Color{} : Color{DIM, DIM, DIM, 1});
+        icon.SetColor(i == subTab ? Color{} : Color{dim, dim, dim, 1});
     }
     Setup(_categoryList[first + subTab].get(), "Prefab/UI/Inventory/CraftItemSlot");
     Part("Background/EmptyLabel").SetActive(_itemBag->MaxSlotNumber() == 0);

@@ -162,14 +162,14 @@ void ItemEnhancePopup::ShowStats() {
 
 // It rises from both materials, turns, and closes in on the piece.
 void ItemEnhancePopup::UpdateProgress(float percent) {
-    constexpr float CORNER = 60, FULL_WIDTH = 162, FULL_HEIGHT = 300;
+    constexpr float corner = 60, fullWidth = 162, fullHeight = 300;
     percent = std::min(percent, 100.f);
     for (const char* path : {"Background/ProbBarBL/Bar", "Background/ProbBarBR/Bar"})
-        Part<ui::Sprite>(path).SetHeight(std::trunc(std::min(percent, CORNER) / CORNER * FULL_HEIGHT));
+        Part<ui::Sprite>(path).SetHeight(std::trunc(std::min(percent, corner) / corner * fullHeight));
     for (const char* path : {"Background/ProbBarUL/Bar", "Background/ProbBarUR/Bar"}) {
-        Part(path).SetActive(percent > CORNER);
-        if (percent > CORNER)
-            Part<ui::Sprite>(path).SetWidth(std::trunc((percent - CORNER) / (100 - CORNER) * FULL_WIDTH));
+        Part(path).SetActive(percent > corner);
+        if (percent > corner)
+            Part<ui::Sprite>(path).SetWidth(std::trunc((percent - corner) / (100 - corner) * fullWidth));
     }
 }
 
@@ -256,8 +256,8 @@ engine::Routine ItemEnhancePopup::PlayEffect(bool success) {
     effect->Play(success ? "Enhansucc" : "Enhanfail");
     co_await engine::Seconds(success ? 1 : 0.5f);
 
-    constexpr float STEP = 3;
-    for (float percent = STEP; percent < 100; percent += STEP) {
+    constexpr float step = 3;
+    for (float percent = step; percent < 100; percent += step) {
         UpdateProgress(percent);
         co_await engine::NextFrame();
     }
