@@ -9,6 +9,7 @@
 #include "core/SoundManager.h"
 #include "core/Well512.h"
 #include "data/battle/AbnormalityDescriptor.h"
+#include "data/world/DungeonDescriptor.h"
 #include "data/world/DungeonFloorDescriptor.h"
 #include "engine/Input.h"
 #include "engine/files/Preferences.h"

@@ -1,6 +1,7 @@
 
 #include "account/heroes/SkillItem.h"
 #include "account/heroes/SkillManager.h"
+#include "data/battle/SkillDescriptor.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
 #include "screens/character/skills/SKillInfoPopup.h"
