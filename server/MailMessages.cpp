@@ -64,7 +64,7 @@ const Json& Mails() {
 }
 
 // The game begins with the highest id.
-Json Notices() { return Json::array({Notice(2, "NOTICE_SKILLS"), Notice(1, "NOTICE_BELL")}); }
+Json Notices() { return Json::array({Notice(2, "NOTICE_SKILLS"), Notice(1, "NOTICE_GATE")}); }
 
 bool IsReceived(Account& account, const Json& mail) {
     Json& received = account.own["received"];

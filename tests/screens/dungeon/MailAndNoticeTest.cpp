@@ -150,8 +150,8 @@ TEST_F(NoticeBoard, AnImageIsFetchedOnceAndStaysOnItsPage) {
         return Json{{"id", id},
                     {"end_time", never},
                     {"content_type", 2},
-                    {"title", "NOTICE_BELL"},
-                    {"message", "NOTICE_BELL_DESC"},
+                    {"title", "NOTICE_GATE"},
+                    {"message", "NOTICE_GATE_DESC"},
                     {"image_url", "http://127.0.0.1:" + std::to_string(images.port) + image}};
     };
     mailbox.SetupNoticeboard({{"notices", {notice(2, "/wide"), notice(1, "/narrow")}}});
