@@ -140,6 +140,11 @@ void Account::Add(std::string_view name, std::int64_t amount) {
     info[std::string(name)] = std::clamp(Amount(name) + std::clamp(amount, -most, most), -most, most);
 }
 
+void Account::Earn(std::int64_t gold) {
+    Add("gold", gold);
+    Add("lb_gold", gold);
+}
+
 void Account::Pay(std::string_view name, std::int64_t price) {
     if (price < 0 || Amount(name) < price) throw Refused("not enough " + std::string(name));
     Add(name, -price);

@@ -42,6 +42,7 @@ public:
     // Amounts of money and the like, by their names in `info`.
     int Amount(std::string_view name) const;
     void Add(std::string_view name, std::int64_t amount);  // stays within what the game can read
+    void Earn(std::int64_t gold);                          // which counts for the rankings
     void Pay(std::string_view name, std::int64_t price);   // refused when there isn't so much
 
     int Level(const TableManager& tables) const;  // by the experience

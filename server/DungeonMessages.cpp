@@ -63,7 +63,7 @@ void OpenBox(const Call& call) {
     call.reply["free"] = opened.empty();
     if (!opened.empty()) call.account.Pay("crystal", price);
     opened["free"] = false;
-    call.account.Add("gold", call.asked.Int("reward_gold"));
+    call.account.Earn(call.asked.Int("reward_gold"));
     const auto items = call.asked.Objects("reward_items");
     if (items.size() > mostItems) throw Refused("a wrong reward_items");
     for (const Fields& item : items) call.account.Give(Item::Asked(item, call.tables), call.tables, call.reply);

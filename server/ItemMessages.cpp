@@ -67,7 +67,7 @@ void Sell(const Call& call) {
         call.account.Reduce(item, count);
     }
     if (gold != call.asked.Int("reward_gold")) throw Refused("a wrong reward_gold");
-    call.account.Add("gold", gold);
+    call.account.Earn(gold);
 }
 
 EnhancedGear GearOf(const Call& call, const Item& item) {

@@ -48,13 +48,17 @@ private:
     }
 
     void Amounts() {
+        Tolerate([&] { _account.Earn(_call.asked.IntOr(0, "added_gold")); });
         constexpr std::pair<const char*, const char*> amounts[] = {
-            {"added_gold", "gold"}, {"added_crystal", "crystal"}, {"added_exp", "exp"}, {"added_advexp", "adv_exp"}};
+            {"added_crystal", "crystal"}, {"added_exp", "exp"}, {"added_advexp", "adv_exp"}};
         for (const auto& [field, amount] : amounts)
             Tolerate([&, field = field, amount = amount] { _account.Add(amount, _call.asked.IntOr(0, field)); });
         _account.info["level"] = _account.Level(_call.tables);
+        // They only grow. The game may not have known yet what the server had counted by itself.
         for (const char* counter : {"lb_gold", "lb_revival", "lb_boss", "lb_puzzle"})
-            Tolerate([&] { _account.info[counter] = _call.asked.IntOr(_account.Amount(counter), counter); });
+            Tolerate([&] {
+                _account.info[counter] = std::max(_account.Amount(counter), _call.asked.IntOr(0, counter));
+            });
         for (const char* place : {"dungeon_id", "dungeon_level_id", "dungeon_floor_id"})
             Tolerate([&] { _account.own[place] = _call.asked.IntOr(0, place); });
     }

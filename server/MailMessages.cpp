@@ -88,7 +88,7 @@ void Receive(const Call& call) {
             std::find_if(Mails().begin(), Mails().end(), [id](const Json& one) { return one["id"] == id; });
         if (mail == Mails().end() || IsReceived(call.account, *mail)) throw Refused("there is no such mail");
         const int reward = (*mail)["reward_type"];
-        if (reward == GOLD) call.account.Add("gold", (*mail)["gold"]);
+        if (reward == GOLD) call.account.Earn((*mail)["gold"]);
         if (reward == CRYSTAL) call.account.Add("crystal", (*mail)["crystal"]);
         if (reward == ITEM) {
             const Item item = Item::Asked(asked.Object("reward_item"), call.tables);

@@ -101,7 +101,7 @@ void HandIn(const Call& call) {
         items.erase(own);
         call.account.Give(item, call.tables, call.reply);
     }
-    call.account.Add("gold", call.asked.Int("gold"));
+    call.account.Earn(call.asked.Int("gold"));
     call.account.Add("crystal", call.asked.Int("crystal"));
 
     board["daily_quest_count"] = board["daily_quest_count"].get<int>() - 1;

@@ -71,8 +71,7 @@ void BuyGold(const Call& call) {
         for (const Shop::ResourceTier& tier : shop->_tiers) {
             if (tier._level != level || tier._gold + tier._bonus != call.asked.Int("gold")) continue;
             call.Pay("crystal", "crystal", tier._crystal);
-            call.account.Add("gold", tier._gold + tier._bonus);
-            call.account.Add("lb_gold", tier._gold + tier._bonus);
+            call.account.Earn(tier._gold + tier._bonus);
             return;
         }
     }

@@ -83,6 +83,19 @@ TEST_F(ServerJournal, LosesNothingWhenTwoItemsMustLieInOnePlace) {
     EXPECT_EQ(bought["new_items"][0]["si"], 3);
 }
 
+// What the server pays out counts at once. The game tells its own sum, and may not have heard of that yet.
+TEST_F(ServerJournal, ForgetsNoGoldThatCountsForTheRankings) {
+    const int before = Info("lb_gold");
+    Done("mails_receive", {{"mails", {{{"id", 2}}}}});
+    const int paid = Info("gold").get<int>() - before;
+    EXPECT_GT(paid, 0);
+    EXPECT_EQ(Info("lb_gold"), before + paid);
+    Done("userlog_sync", {{"log_count", 1}, {"added_gold", 7}, {"lb_gold", before + 7}});
+    EXPECT_EQ(Info("lb_gold"), before + paid + 7);
+    Done("userlog_sync", {{"log_count", 1}, {"added_exp", 1}, {"lb_gold", before + paid + 7}});
+    EXPECT_EQ(Info("lb_gold"), before + paid + 7);
+}
+
 // Nothing else gets through before the journal is accepted: it never is refused.
 TEST_F(ServerJournal, LeavesOutWhatIsOdd) {
     const std::int64_t known = Win("MA", 41001, 3, "NB", 0);

@@ -27,6 +27,9 @@ std::vector<std::string> AccountLines() {
         {"chain slots", player.ChainSlot()},
         {"slots", player.NormalBag().MaxSlotNumber()},
         {"storage slots", storage[0].MaxSlotNumber()},
+        {"gold for the rankings", player.LbGold()},
+        {"research points for the rankings", player.LbRp()},
+        {"crafts for the rankings", player.LbCraft()},
     };
     for (const auto& [name, number] : numbers) lines.push_back(name + (" " + std::to_string(number)));
     lines.push_back("recipes " + Json(player.Recipes()).dump());
