@@ -2,6 +2,7 @@
 
 #include "actors/Battle.h"
 #include "actors/actions/ActorActionDie.h"
+#include "actors/actions/Walking.h"
 #include "core/ResourceManager.h"
 #include "core/SoundManager.h"
 #include "data/battle/PassiveDescriptor.h"
@@ -17,7 +18,7 @@ namespace cast_test {
 constexpr int STRIKE = 10101011, RUSH = 12301011, REED_ARROW = 20101011, SKEWER = 22103011, WEATHER = 22201011,
               LEAP = 22303011, STAY_PUT = 22102011, TONGUE = 210602;
 constexpr int ARCHER = 20010, SLIME = 2101, TOAD = 2106, SERGEANT = 2103, BELLRINGER = 2104, GREAT_TOAD = 2111;
-constexpr int CRATE = 100200111, CHEST = 100200121;
+constexpr int CRATE = 100200111, CHEST = 100200121, GARGOYLE = 512;
 
 class Casts : public Battle {
 protected:
@@ -326,11 +327,47 @@ TEST_F(Casts, PullTheirTargetAllTheWay) {
     Unit& hero = AddHero(0, 0);
     hero.SetHp(1000);
     Unit& toad = AddUnit(TOAD, 4, 0);
-    toad.Controller()->AddActionQueue(Skill(toad, *toad.FindSkill(TONGUE), {0, 0}));
-    ASSERT_GT(Wait([&] { return hero.x() == 3; }), 0);
-    Pass(1.5f);
+    toad.Parameter()->AddInfluence(Influence::CreateFromString("Accuracy=1000"));
+    for (const bool dies : {false, true}) {
+        ASSERT_TRUE(stage.TryAcquireGrid(hero, GridCell{0, 0}));
+        StandOnCell(hero);
+        toad.Controller()->AddActionQueue(Skill(toad, *toad.FindSkill(TONGUE), {0, 0}));
+        ASSERT_GT(Wait([&] { return hero.x() == 3; }), 0);
+        if (dies) ActorActionDie::Kill(toad);
+        Pass(1.5f);
+        EXPECT_TRUE(StandsOnItsCell(hero)) << "the toad " << (dies ? "dies" : "lives");
+        EXPECT_TRUE(IsHit(hero));
+    }
+}
+
+TEST_F(Casts, PullTheirTargetWhenATrapCastsThem) {
+    Draw({"......"});
+    Unit& hero = AddHero(4, 0);
+    hero.SetHp(1000);
+    Gimmick& gargoyle = AddGimmick(GARGOYLE, 0, 0);
+    gargoyle.SetDir(Direction::RIGHT);
+    const SkillDescriptor& tongue = MakeSkill({.skill = R"(skillType="PROJECTILE")",
+                                               .hit = R"(setId="11")",
+                                               .target = R"(type="ENEMY" efPullType="1" efMoveBalanceLv="9")",
+                                               .more = R"(<projectile moveType="1"/>)"});
+    gargoyle.Controller()->AddActionQueue(SkillFactory::GetSkill(gargoyle, tongue)->Cast(hero.Cell()));
+    ASSERT_GT(Wait([&] { return hero.x() == 1; }), 0);
+    EXPECT_FALSE(IsIdle(gargoyle)) << "the turn waits until the hero has come";
+    ASSERT_GT(Wait([&] { return IsIdle(gargoyle); }), 0);
     EXPECT_TRUE(StandsOnItsCell(hero));
-    EXPECT_TRUE(IsHit(hero));
+}
+
+TEST_F(Casts, ShowTheirEffectWhileTheyRun) {
+    Draw({"..."});
+    Unit& hero = AddHero(0, 0);
+    const SkillDescriptor& skill = MakeSkill({.skill = R"(skillAni="_attack_01" loopEffect="1018")"});
+    hero.Controller()->AddActionQueue(Skill(hero, skill, {1, 0}));
+    Pass(0.1f);
+    const auto isShown = [&] { return hero.Host().FindBelow(std::to_string(hero.Id()) + ";1018;0") != nullptr; };
+    EXPECT_TRUE(isShown());
+    ASSERT_GT(Wait([&] { return IsIdle(hero); }), 0);
+    Pass(0.02f);
+    EXPECT_FALSE(isShown());
 }
 
 TEST_F(Casts, ChangePlacesOrLeaveNoTrace) {

@@ -45,7 +45,8 @@ const SkillDescriptor& ActorActionActiveSkill::Desc() const { return _skill->Des
 bool ActorActionActiveSkill::IsExclusiveSkill() const { return !_skill || Desc()._exclusiveSkill; }
 
 bool ActorActionActiveSkill::CanAcceptNextAction(ActionKind type) const {
-    return type != ActionKind::WAIT && type != ActionKind::TELEPORT && _isSkippable && _projectileList.empty();
+    if (type == ActionKind::WAIT || type == ActionKind::TELEPORT) return false;
+    return _isSkippable && _projectileList.empty() && _moverList.empty();
 }
 
 ExclusiveState ActorActionActiveSkill::GetExclusiveState() const {
@@ -78,6 +79,7 @@ bool ActorActionActiveSkill::ExecuteAction() {
         for (const auto& abnormality : _thisActor->Condition().AbnormalityList()) abnormality->CountSkill();
     if (Desc()._animation.empty()) return Fail();
     PlayClip(_animationName, true);
+    if (Desc()._loopEffectId > 0) _thisActor->AddEffect(Desc()._loopEffectId, _thisActor);
     _thisActor->SetDir(_dir);
     GainConditions();
     return true;
@@ -203,10 +205,14 @@ void ActorActionActiveSkill::AnimationEventHandler(std::string_view text) {
 
 void ActorActionActiveSkill::FixedUpdateAction() {
     MoveProcess();
-    for (const auto& mover : _moverList) mover->Update();
-    std::erase_if(_moverList, [](const auto& mover) { return mover->MoveCount() == 0; });
+    MovePulled();
     if (_requestSkip && _moverList.empty()) _isSkippable = true;
     MoveProjectiles();
+}
+
+void ActorActionActiveSkill::MovePulled() {
+    for (const auto& mover : _moverList) mover->Update();
+    std::erase_if(_moverList, [](const auto& mover) { return mover->MoveCount() == 0; });
 }
 
 void ActorActionActiveSkill::MoveProjectiles() {
@@ -214,11 +220,12 @@ void ActorActionActiveSkill::MoveProjectiles() {
         if (projectile) projectile->CustomFixedUpdate();
 }
 
-bool ActorActionActiveSkill::HaveProjectilesLanded() {
+// Whoever is being pulled arrives first: nobody else moves the model.
+bool ActorActionActiveSkill::HaveOthersArrived() {
     for (const auto& projectile : _projectileList)
         if (projectile && !projectile->IsComplete()) return false;
     DropProjectiles();
-    return true;
+    return _moverList.empty();
 }
 
 void ActorActionActiveSkill::DropProjectiles() {
@@ -233,14 +240,13 @@ bool ActorActionActiveSkill::CheckCompleted() {
                                                  ", anim=" + (_animationName.empty() ? "null" : _animationName));
         return true;
     }
-    if (dynamic_cast<ActorActionDie*>(NextAction().get())) return true;
+    if (dynamic_cast<ActorActionDie*>(NextAction().get())) return _moverList.empty();
     if (!_animEnd && !_thisActor->Animator()->IsPlaying(_animationName)) {
         _animEnd = true;
         if (Desc()._nextSkill == 0) _thisActor->PlayAnimation(_thisActor->GetIdleAnimation(), false, 0.2f, true);
     }
     if (!_animEnd && !_isSkippable) return false;
-    // Whoever is being pulled arrives first: nobody else moves the model.
-    return HaveProjectilesLanded() && _moveCount <= 0 && _moverList.empty();
+    return HaveOthersArrived() && _moveCount <= 0;
 }
 
 void ActorActionActiveSkill::FinishAction() {

@@ -46,8 +46,9 @@ protected:
     bool AttackTarget(Actor& target);  // whether it was hit
     // What an entry of the skill calls. Monsters around the caster come to the team and the area that are given.
     void Summon(const TargetData& data, ActorTeam team, const std::vector<GridCell>& area);
+    void MovePulled();
     void MoveProjectiles();
-    bool HaveProjectilesLanded();  // then they are gone, too
+    bool HaveOthersArrived();  // then the projectiles are gone, too
 
     std::shared_ptr<ActiveSkill> _skill;
     Direction _dir = Direction::NONE;

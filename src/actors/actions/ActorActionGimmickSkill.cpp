@@ -20,6 +20,9 @@ bool ActorActionGimmickSkill::ExecuteAction() {
     return true;
 }
 
-void ActorActionGimmickSkill::FixedUpdateAction() { MoveProjectiles(); }
-bool ActorActionGimmickSkill::CheckCompleted() { return HaveProjectilesLanded(); }
+void ActorActionGimmickSkill::FixedUpdateAction() {
+    MovePulled();
+    MoveProjectiles();
+}
+bool ActorActionGimmickSkill::CheckCompleted() { return HaveOthersArrived(); }
 void ActorActionGimmickSkill::FinishAction() { SendState("FINISH"); }
