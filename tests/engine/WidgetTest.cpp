@@ -191,6 +191,20 @@ TEST_F(Pictures, OnceSharpAreNeverCoarserOrGone) {
     watch("when too much has come together");
 }
 
+TEST_F(Pictures, AreNotDrawnInSizesThatADraggedWindowNoLongerHas) {
+    engine::Display::Current().keepsPace = true;
+    ui::Atlas& atlas = ui::Atlas::Current();
+    ui::Atlas::Picture& person = atlas.Find("Sprites", "person");
+    atlas.Fit({1280, 720});
+    while (!atlas.Draw(person, 1).texture) {
+    }
+    for (float scale = 1.02f; scale < 2; scale += 0.02f) {
+        atlas.BeginFrame();
+        EXPECT_TRUE(atlas.Draw(person, scale).texture) << "gone at " << scale;
+        EXPECT_LE(std::ranges::count_if(person.drawn, [](const auto& drawn) { return drawn.drawing.has_value(); }), 2);
+    }
+}
+
 TEST_F(Pictures, MarkupColoursUpToItsOwnEnd) {
     Object& screen = Show(R"(<panel name="P"><label name="L" size="200 40" fontSize="40" color="0000ff"/></panel>)");
     auto& label = *screen.Find("P/L")->Get<ui::Label>();

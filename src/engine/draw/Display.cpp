@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <stdexcept>
 #include <thread>
 #include <utility>
@@ -11,6 +12,7 @@
 #include "engine/Input.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/base/Workers.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Finish.h"
 #include "engine/draw/Graphics.h"
@@ -140,10 +142,17 @@ struct Display::Impl {
         SDL_GL_GetDrawableSize(window, &width, &height);
         if (width > 0 && height > 0) Screen::Current().Resize(width, height);
     }
+    // All that was drawn for the sizes of a dragged window is free after a while, but the allocator would keep it.
+    void GiveMemoryBack() {
+        if (!resized || std::chrono::steady_clock::now() - *resized < std::chrono::seconds(6)) return;
+        resized.reset();
+        Runtime::Current().Single<Workers>().Start([] { malloc_trim(0); });
+    }
     void Take(const SDL_Event& event);
 
     bool windowed;
     Keyboard keyboard;
+    std::optional<std::chrono::steady_clock::time_point> resized;
     glm::ivec2 turnedFrom{0}, turnedTo{0};  // sizes of the window at its last turn
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
@@ -187,6 +196,7 @@ void Display::TakeInput() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) _impl->Take(event);
     _impl->keyboard.EndFrame();
+    _impl->GiveMemoryBack();
 }
 
 void Display::Turn() {
@@ -222,7 +232,10 @@ void Display::Impl::Take(const SDL_Event& event) {
         case SDL_QUIT:
             return Runtime::Current().Quit();
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+                TakeSize();
+                resized = std::chrono::steady_clock::now();
+            }
             return;
         case SDL_MOUSEMOTION:
             return input.Point(place(event.motion.x, event.motion.y));

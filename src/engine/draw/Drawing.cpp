@@ -46,11 +46,13 @@ Drawing::Head Drawing::ReadHead(std::string_view text) {
     return {size, border.empty() ? vec4(0) : ParseValue<vec4>(border)};
 }
 
-Drawing::Drawing(std::string svg, int width, int height, Colors colors) : _large(width * height > largePicture) {
-    const auto file = std::make_shared<const std::string>(std::move(svg));
+Drawing::Drawing(std::string svg, int width, int height, Colors colors)
+    : _svg(std::make_shared<const std::string>(std::move(svg))), _large(width * height > largePicture) {
     const auto start = [&](int shrink, Workers::Turn turn) {
-        const auto draw = [=] {
-            Pixels pixels = ReadPicture(*file, std::max(width / shrink, 1), std::max(height / shrink, 1));
+        const auto draw = [=, file = std::weak_ptr(_svg)] {
+            const auto text = file.lock();
+            if (!text) return Pixels();
+            Pixels pixels = ReadPicture(*text, std::max(width / shrink, 1), std::max(height / shrink, 1));
             if (colors == Colors::MultipliedByAlpha) MultiplyByAlpha(pixels);
             return pixels;
         };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <future>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -11,7 +12,8 @@
 namespace engine {
 
 // An SVG file on its way to pixels, which may take half a second. That happens beside the frame: a small picture is
-// there at once, a large one comes roughly first, and sharp a little later.
+// there at once, a large one comes roughly first, and sharp a little later. One that is given up before its
+// turn costs nothing.
 class Drawing {
 public:
     // What the file's first tag says. Raises std::runtime_error.
@@ -30,6 +32,7 @@ public:
     bool Finished() const { return !_sharp.valid(); }
 
 private:
+    std::shared_ptr<const std::string> _svg;
     bool _large;
     std::future<Pixels> _rough, _sharp;
 };

@@ -58,7 +58,7 @@ void Atlas::ReadHead(Picture& picture, const std::string& path) {
 Canvas::Image Atlas::Draw(Picture& picture, float scale) {
     // What is stretched far is often a plain colour: then a small piece will do.
     if (scale > 4 && (picture.drawn.empty() || picture.drawn.front().drawing)) {
-        Picture::Drawn& small = picture.drawn.empty() ? InSize(picture, 1) : picture.drawn.front();
+        Picture::Drawn& small = InSize(picture, picture.drawn.empty() ? 1 : picture.drawn.front().scale);
         DrawOn(picture, small);
         if (small.drawing) return Closest(picture, scale);
     }
@@ -86,14 +86,27 @@ Canvas::Image Atlas::Closest(Picture& picture, float scale) {
 
 Atlas::Picture::Drawn& Atlas::InSize(Picture& picture, float scale) {
     for (Picture::Drawn& drawn : picture.drawn)
-        if (std::abs(drawn.scale - scale) < 0.002f * scale) return drawn;
+        if (std::abs(drawn.scale - scale) < 0.002f * scale) {
+            drawn.lastFrame = _frame;
+            return drawn;
+        }
 
+    GiveUpOldSizes(picture);
     const int width = std::max(1, static_cast<int>(std::lround(picture.info.size.x * scale)));
     const int height = std::max(1, static_cast<int>(std::lround(picture.info.size.y * scale)));
     std::string svg(standIn);
     if (!picture.file.empty()) engine::log::Guarded(picture.file, [&] { svg = engine::ReadFile(picture.file); });
     engine::Drawing drawing(std::move(svg), width, height, engine::Drawing::Colors::MultipliedByAlpha);
-    return picture.drawn.emplace_back(Picture::Drawn{scale, {}, std::move(drawing)});
+    return picture.drawn.emplace_back(
+        Picture::Drawn{.scale = scale, .drawing = std::move(drawing), .lastFrame = _frame});
+}
+
+// While a window's edge is dragged, each frame wants another size. A rough image stays, as the small one that it is.
+void Atlas::GiveUpOldSizes(Picture& picture) {
+    const auto isOld = [this](const Picture::Drawn& drawn) { return drawn.drawing && drawn.lastFrame < _frame - 1; };
+    std::erase_if(picture.drawn, [&](const auto& drawn) { return isOld(drawn) && !drawn.image.texture; });
+    for (Picture::Drawn& drawn : picture.drawn)
+        if (isOld(drawn)) drawn.drawing.reset(), drawn.scale = drawn.fineness;
 }
 
 void Atlas::DrawOn(Picture& picture, Picture::Drawn& drawn) {
@@ -192,7 +205,7 @@ Atlas::Page& Atlas::PageFor(int width, int height, int& x, int& y) {
 
 void Atlas::BeginFrame() {
     if (_pages.size() > mostPages) StartAnew();
-    if (!_formerPages.empty() && ++_sinceAnew > formerFrames) ForgetFormer();
+    if (++_frame - _anewSince > formerFrames && !_formerPages.empty()) ForgetFormer();
     const std::string& ideographs = Font::Current().Ideographs();
     if (_ideographs == ideographs) return;
     _ideographs = ideographs;
@@ -209,7 +222,7 @@ void Atlas::Fit(vec2 screen) {
 void Atlas::StartAnew() {
     ForgetFormer();
     _formerPages = std::exchange(_pages, {});
-    _sinceAnew = 0;
+    _anewSince = _frame;
     _letters.clear();
     for (auto& [path, folder] : _folders)
         for (auto& [name, picture] : folder) picture.former = std::exchange(picture.drawn, {}), picture.plain = false;

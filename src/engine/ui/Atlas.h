@@ -26,6 +26,7 @@ public:
             Canvas::Image image;
             std::optional<engine::Drawing> drawing;  // until the image is sharp
             float fineness = 0;                      // pixels per unit that the image has
+            int lastFrame = 0;                       // that wanted it
         };
         std::vector<Drawn> drawn;
         std::vector<Drawn> former;  // before the atlas started anew
@@ -60,6 +61,7 @@ private:
     };
     void ReadHead(Picture& picture, const std::string& path);
     Picture::Drawn& InSize(Picture& picture, float scale);
+    void GiveUpOldSizes(Picture& picture);
     Canvas::Image Closest(Picture& picture, float scale);
     void DrawOn(Picture& picture, Picture::Drawn& drawn);
     Canvas::Image Add(int width, int height, const std::uint8_t* rgba);  // with a border of one pixel around it
@@ -73,8 +75,8 @@ private:
     std::string _ideographs;  // the font of those among them
     std::vector<Page> _pages, _formerPages;
     std::vector<std::uint8_t> _buffer;
-    int _side = 0;       // of a page, in pixels
-    int _sinceAnew = 0;  // frames
+    int _side = 0;  // of a page, in pixels
+    int _frame = 0, _anewSince = 0;
 };
 
 }  // namespace ui
