@@ -17,6 +17,7 @@
 #include "engine/draw/Finish.h"
 #include "engine/draw/Graphics.h"
 #include "engine/draw/Keyboard.h"
+#include "engine/draw/Mouse.h"
 #include "engine/draw/WorldPainter.h"
 #include "engine/ui/Canvas.h"
 
@@ -152,6 +153,7 @@ struct Display::Impl {
 
     bool windowed;
     Keyboard keyboard;
+    Mouse mouse;
     std::optional<std::chrono::steady_clock::time_point> resized;
     glm::ivec2 turnedFrom{0}, turnedTo{0};  // sizes of the window at its last turn
     SDL_Window* window = nullptr;
@@ -196,6 +198,7 @@ void Display::TakeInput() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) _impl->Take(event);
     _impl->keyboard.EndFrame();
+    _impl->mouse.EndFrame(!_impl->IsHidden());
     _impl->GiveMemoryBack();
 }
 
@@ -240,15 +243,9 @@ void Display::Impl::Take(const SDL_Event& event) {
         case SDL_MOUSEMOTION:
             return input.Point(place(event.motion.x, event.motion.y));
         case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP: {
-            const int button = event.button.button == SDL_BUTTON_LEFT     ? 0
-                               : event.button.button == SDL_BUTTON_RIGHT  ? 1
-                               : event.button.button == SDL_BUTTON_MIDDLE ? 2
-                                                                          : -1;
-            if (button < 0) return;
+        case SDL_MOUSEBUTTONUP:
             input.Point(place(event.button.x, event.button.y));
-            return input.Press(button, event.type == SDL_MOUSEBUTTONDOWN);
-        }
+            return mouse.Take(event.button);
         case SDL_MOUSEWHEEL:
             return input.Roll(event.wheel.preciseY);
         case SDL_FINGERDOWN:
