@@ -12,8 +12,8 @@
 namespace engine {
 
 // An SVG file on its way to pixels, which may take half a second. That happens beside the frame: a small picture is
-// there at once, a large one comes roughly first, and sharp a little later. One that is given up before its
-// turn costs nothing.
+// there at once, a large one comes roughly first, and sharp a little later. One that is given up before its turn
+// isn't drawn at all.
 class Drawing {
 public:
     // What the file's first tag says. Raises std::runtime_error.
