@@ -239,6 +239,7 @@ void Display::Impl::Take(const SDL_Event& event) {
                 TakeSize();
                 resized = std::chrono::steady_clock::now();
             }
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) mouse.LetGo();
             return;
         case SDL_MOUSEMOTION:
             return input.Point(place(event.motion.x, event.motion.y));
