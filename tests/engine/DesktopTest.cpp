@@ -39,15 +39,6 @@ public:
     }
     bool IsThere() const { return _connection; }
 
-    // The window hears of the left button, whatever that really does.
-    void Tell(int change) const {
-        XEvent event{};
-        event.xbutton = {.type = change, .window = _window, .x = 300, .y = 200, .button = Button1, .same_screen = true};
-        ::Display* connection = XOpenDisplay(nullptr);  // the other belongs to the manager's thread
-        XSendEvent(connection, _window, false, ButtonPressMask | ButtonReleaseMask, &event);
-        XCloseDisplay(connection);
-    }
-
     static constexpr int Width = 600, Height = 400;
 
 private:
@@ -57,9 +48,8 @@ private:
                 XEvent event;
                 XNextEvent(_connection, &event);
                 if (event.type != MapRequest) continue;
-                _window = event.xmaprequest.window;
-                XMoveResizeWindow(_connection, _window, 0, 0, Width, Height);
-                XMapWindow(_connection, _window);
+                XMoveResizeWindow(_connection, event.xmaprequest.window, 0, 0, Width, Height);
+                XMapWindow(_connection, event.xmaprequest.window);
             }
         }
     }
@@ -67,7 +57,6 @@ private:
     FILE* _server;
     int _process = 0;
     ::Display* _connection = nullptr;
-    std::atomic<::Window> _window = 0;
     std::atomic<bool> _ended = false;
     std::thread _manager;
 };
@@ -91,30 +80,31 @@ TEST(Desktop, DecidesHowLargeTheWindowIs) {
 
 // A window that is out of sight may not hear that a button is let go. SDL takes it for held then, and swallows the next
 // press.
-TEST(Desktop, LetsGoOfAButtonThoughTheWindowDoesNotHearOfIt) {
+TEST(Desktop, LetsGoOfAButtonWhileTheWindowIsHidden) {
+    if (std::system("command -v xdotool >/dev/null") != 0) GTEST_SKIP() << "there is no xdotool here";
     const TilingDesktop desktop;
     if (!desktop.IsThere()) GTEST_SKIP() << "there is no Xvfb here";
     engine::Runtime runtime({.mode = engine::Runtime::Mode::Window, .content = PROJECT_ROOT "/content"});
     const engine::Input& input = engine::Input::Current();
-    int pressed = 0, frames = 0;
-    const auto pass = [&](auto until) {
-        for (frames = 0; frames < 100 && !until(); ++frames) {
+    int presses = 0;
+    const auto after = [&](const std::string& commands) {
+        EXPECT_EQ(std::system(("xdotool " + commands).c_str()), 0) << commands;
+        for (int frame = 0; frame < 30; ++frame) {
             const bool held = input.ButtonHeld(0);
             runtime.Frame(0.02f);
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
-            pressed += input.ButtonHeld(0) && !held;
+            presses += input.ButtonHeld(0) && !held;
         }
-        return until();
+        return std::to_string(presses) + (input.ButtonHeld(0) ? " held" : "");
     };
-    pass([&] { return frames == 20; });
-    desktop.Tell(ButtonPress);
-    ASSERT_TRUE(pass([&] { return pressed == 1; }));
-    EXPECT_TRUE(pass([&] { return !input.ButtonHeld(0); }));
-    desktop.Tell(ButtonPress);
-    desktop.Tell(ButtonRelease);
-    EXPECT_TRUE(pass([&] { return pressed == 2 && !input.ButtonHeld(0); })) << "a click that counts";
-    pass([&] { return frames == 10; });
-    EXPECT_EQ(pressed, 2);
+    EXPECT_EQ(after("mousemove 300 200"), "0");
+    EXPECT_EQ(after("mousedown 1"), "1 held");
+    after("search --name Harrowfen windowunmap");
+    EXPECT_EQ(after("mouseup 1"), "1");
+    EXPECT_EQ(after("search --name Harrowfen windowmap"), "1");
+    EXPECT_EQ(after("click 1"), "2") << "the first click counts";
+    EXPECT_EQ(after("mousedown 1"), "3 held");
+    EXPECT_EQ(after("mouseup 1"), "3");
 }
 
 }  // namespace desktop_test
