@@ -1,5 +1,6 @@
 #include "account/heroes/SkillItem.h"
 #include "actors/actions/ActorActionDie.h"
+#include "actors/actions/Walking.h"
 #include "actors/control/AIInputController.h"
 #include "actors/control/PlayerInputSmart.h"
 #include "core/PlayerSettings.h"
@@ -11,6 +12,7 @@
 #include "screens/character/skills/SkillSlotUI.h"
 #include "shell/OptionType.h"
 #include "stage/hud/ActorHUDChat.h"
+#include "stage/map/Map.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayedStage.h"
 #include "support/Touch.h"
@@ -507,6 +509,35 @@ TEST_F(Thumb, HearsWhyItIsRefused) {
     EXPECT_TRUE(Joystick().Active()) << "it stays under the finger";
     EXPECT_EQ(Toast(), "") << "once is enough";
     Finger::Up();
+    EXPECT_EQ(floor->TurnCount(), turns);
+}
+
+TEST_F(Thumb, LeapsThroughNoWall) {
+    const Map& map = *floor->CurrentMap();
+    std::optional<GridCell> behind;  // a wall that is right ahead
+    for (int i = 0; i < 8 * map.Width() * map.Height() && !behind; ++i) {
+        const GridCell cell{i / 8 % map.Width(), i / 8 / map.Width()};
+        GridCell wall = cell, end = cell;
+        wall.Move(static_cast<Direction>(i % 8), 1);
+        end.Move(static_cast<Direction>(i % 8), 3);
+        if (!map.IsCollision(wall) || !floor->CanAcquireGrid(hero(), end) || !floor->TryAcquireGrid(hero(), cell))
+            continue;
+        hero().SetDir(static_cast<Direction>(i % 8));
+        behind = end;
+    }
+    ASSERT_TRUE(behind);
+    StandOnCell(hero());
+    Pass(1);
+    const int turns = floor->TurnCount();
+    TapSkill(3);
+    Look("leap");
+    EXPECT_TRUE(IsAiming());
+    EXPECT_FALSE(map.GetBlockTile(behind->x, behind->y)->IsHighlighting());
+    TapCell(*behind);
+    EXPECT_EQ(Toast(), engine::Localized("SELECT_EMPTY_GRID"));
+    TapSkill(3);
+    TapSkill(3);
+    EXPECT_EQ(Toast(), engine::Localized("CANNOT_USE_SKILL_DIRECTION"));
     EXPECT_EQ(floor->TurnCount(), turns);
 }
 

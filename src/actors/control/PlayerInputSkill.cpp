@@ -80,19 +80,26 @@ bool PlayerInputStrategy::CanHit(GridCell cell) const {
         Say("SELECT_TARGET_AREA");
         return false;
     }
-    const SkillDescriptor& desc = _skill->Desc();
-    if (desc._area._targetCondition != TargetCondition::EMPTY) return true;
-    if (!CurrentStage()->GetActorOnGrid(cell) && !(desc._setId == HERONS_LEAP && IsWayBlocked(cell))) return true;
+    if (IsOpen(cell)) return true;
     Say("SELECT_EMPTY_GRID");
     return false;
 }
 
-// By things: one may leap over others.
+// For a skill that ends on an empty cell, and gets there.
+bool PlayerInputStrategy::IsOpen(GridCell cell) const {
+    const SkillDescriptor& desc = _skill->Desc();
+    if (desc._area._targetCondition != TargetCondition::EMPTY) return true;
+    return !CurrentStage()->GetActorOnGrid(cell) && !(desc._setId == HERONS_LEAP && IsWayBlocked(cell));
+}
+
+// By walls and things: one may leap over others.
 bool PlayerInputStrategy::IsWayBlocked(GridCell cell) const {
     const Unit& hero = *ThisActor();
     const Direction dir = Actor::CalcDirection(hero.x(), hero.y(), cell.x, cell.y);
     for (int distance = hero.GetDistanceTo(cell.x, cell.y); distance > 0; --distance) {
-        const Actor* occupant = CurrentStage()->GetActorOnGrid(hero.GetMoveDirectionGrid(dir, distance));
+        const GridCell onTheWay = hero.GetMoveDirectionGrid(dir, distance);
+        const Actor* occupant = CurrentStage()->GetActorOnGrid(onTheWay);
+        if (CurrentStage()->CurrentMap()->IsCollision(onTheWay)) return true;
         if (occupant && !dynamic_cast<const Unit*>(occupant)) return true;
     }
     return false;
@@ -116,7 +123,8 @@ std::optional<GridCell> PlayerInputStrategy::FindCellAhead(const SkillDescriptor
     std::vector<GridCell> ahead;  // the nearest first
     for (int distance = 1; distance <= skill.GetTargetAreaDistance(); ++distance) {
         const GridCell cell = hero.GetTargetDirectionGrid(hero.Dir(), distance);
-        if (!stage.CurrentMap()->IsCollision(cell) && GridCell::Contains(area, cell)) ahead.push_back(cell);
+        if (!stage.CurrentMap()->IsCollision(cell) && GridCell::Contains(area, cell) && IsOpen(cell))
+            ahead.push_back(cell);
     }
     const auto isTaken = [&](GridCell cell) { return stage.GetActorOnGrid(cell) != nullptr; };
     if (skill._move && skill._move->_type != MoveData::MoveType::LINEAR) {
@@ -144,14 +152,12 @@ void PlayerInputStrategy::ShowTargetArea(int index, std::optional<GridCell> aime
     HideController();
 
     DisableActionTiles();
-    const bool onlyEmpty = _skill->Desc()._area._targetCondition == TargetCondition::EMPTY;
-    const StageInstance& stage = *CurrentStage();
     const auto area = _skill->GetTargetArea(Direction::NONE);
     for (const GridCell cell : area)
-        if (!onlyEmpty || !stage.GetActorOnGrid(cell)) HighlightTile(cell, BlockTile::HighlightMode::TARGET_AREA);
+        if (IsOpen(cell)) HighlightTile(cell, BlockTile::HighlightMode::TARGET_AREA);
 
     if (!aimedAt || !GridCell::Contains(area, *aimedAt)) return;
-    const BlockTile* tile = stage.CurrentMap()->GetBlockTile(aimedAt->x, aimedAt->y);
+    const BlockTile* tile = CurrentStage()->CurrentMap()->GetBlockTile(aimedAt->x, aimedAt->y);
     if (!tile || !tile->IsHighlighting()) return;
     for (const GridCell cell : _skill->GetAllHitArea(aimedAt, true))
         HighlightTile(cell, BlockTile::HighlightMode::HIT_AREA);

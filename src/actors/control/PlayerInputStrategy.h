@@ -77,6 +77,7 @@ private:
     void UseSkill(std::optional<GridCell> targetCell);
     bool CanUse(const SkillDescriptor& skill) const;
     bool CanHit(GridCell cell) const;
+    bool IsOpen(GridCell cell) const;
     bool IsWayBlocked(GridCell cell) const;
     void CastAhead();
     std::optional<GridCell> FindCellAhead(const SkillDescriptor& skill) const;
