@@ -29,11 +29,20 @@ bool Fail(const char* why) {
     return false;
 }
 
-// Whether a record is that of this very item, and not of another one like it with other numbers.
+// No numbers and no passives: whatever the game has made holds.
+bool TellsOnlyTheKind(const Json& record) {
+    return !record.contains("at") && !record.contains("oc") && !record.contains("pa");
+}
+
+// Whether a record is that of this very item, and not of another one like it with other numbers or passives.
 bool IsRecordOf(const ItemBase& item, const ItemInstanceInfo& info, const Json& record) {
+    if (!item.IsA(info._type, info._descId)) return false;
+    if (TellsOnlyTheKind(record)) return true;
     Json own = Json::object();
     ItemInstanceInfo::AddOwnFields(own, item);
-    return item.IsA(info._type, info._descId) && std::ranges::all_of(own.items(), [&](const auto& field) {
+    const Json none = Json::object();
+    return own.value("pa", none) == record.value("pa", none) &&
+           std::ranges::all_of(own.items(), [&](const auto& field) {
                return !record.contains(field.key()) || record[field.key()] == field.value();
            });
 }
@@ -386,8 +395,7 @@ void InventoryManager::PutNewItem(const Json& record, ItemList& preItemList) {
         item = std::move(*made);
         preItemList.erase(made);
         item->UpdateUniqueId(info._instanceId);
-    } else if (auto* unique = dynamic_cast<IPassiveItem*>(item.get());
-               unique && !record.contains("at") && !record.contains("oc") && !record.contains("pa")) {
+    } else if (auto* unique = dynamic_cast<IPassiveItem*>(item.get()); unique && TellsOnlyTheKind(record)) {
         unique->ConvertUnique();
     }
     ItemBag* bag = FindBag(info);

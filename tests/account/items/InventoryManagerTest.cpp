@@ -44,24 +44,32 @@ TEST_F(InventoryRequests, WhatWasMadeForARequestComesBackOnce) {
     EXPECT_TRUE(player.DefaultBag().GetSlot(2)->IsNew());
 }
 
-// A treasure with two pairs of them: the server makes each pair alike.
+// A treasure with pairs of them: the server makes each pair alike, and tells them in its own order.
 TEST_F(InventoryRequests, WhatWasMadeForARequestIsNotTakenForAnother) {
-    InventoryManager::ItemList made;
-    Json records = Json::array();
-    for (const int attack : {1, 2}) {
-        const auto sword = std::make_shared<EquippableItem>(0, SWORD);
-        sword->SetupAttributes({{"AN", attack}});
-        made.push_back(sword);
-        for (int i = 0; i < 2; ++i) {
-            const int slot = static_cast<int>(records.size());
-            records.push_back(Record(9001 + slot, "EQ", SWORD, "EB", slot));
-            records.back()["at"] = {{"AN", attack}};
+    const std::pair<int, Json> kinds[] = {{1, Json::object()}, {2, Json::object()}, {2, {{"1222", 1.5}}}};
+    for (const bool isReversed : {false, true}) {
+        InventoryManager::ItemList made;
+        Json records = Json::array();
+        for (const auto& [attack, passives] : kinds) {
+            const auto sword = std::make_shared<EquippableItem>(0, SWORD);
+            sword->SetupAttributes({{"AN", attack}});
+            sword->SetupPassives(passives);
+            made.push_back(sword);
+            Json record = Record(0, "EQ", SWORD, "EB", 0);
+            record["at"] = {{"AN", attack}};
+            if (!passives.empty()) record["pa"] = passives;
+            for (int i = 0; i < 2; ++i) records.push_back(record);
         }
-    }
-    inven.OnHandleResultItems({{"new_items", records}}, made);
-    for (int slot = 0; slot < 4; ++slot) {
-        const auto sword = std::dynamic_pointer_cast<EquippableItem>(player.DefaultBag().GetSlot(slot)->Item());
-        EXPECT_EQ(sword->MakeAttributeJson(), records[slot]["at"]) << slot;
+        if (isReversed) std::ranges::reverse(records);
+        const int first = isReversed ? 6 : 0;
+        for (int i = 0; i < 6; ++i) records[i]["si"] = first + i, records[i]["ud"] = 9001 + first + i;
+        inven.OnHandleResultItems({{"new_items", records}}, made);
+        for (const Json& record : records) {
+            const auto& slot = *player.DefaultBag().GetSlot(record["si"]);
+            const auto sword = std::dynamic_pointer_cast<EquippableItem>(slot.Item());
+            EXPECT_EQ(sword->MakeAttributeJson(), record["at"]) << record;
+            EXPECT_EQ(sword->MakePassiveJson().size(), record.count("pa")) << record;
+        }
     }
 }
 
