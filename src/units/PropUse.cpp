@@ -125,11 +125,12 @@ void Prop::AskForTown() {
     const bool saves = _desc->_id == SAVING_PORTAL_ID;
     StageInstance* stage = CurrentStage();
     const bool comesBack = saves && !stage->LevelDesc()->IsLastFloor(stage->FloorDesc());
+    const char* question = stage->Exits().LeadsToPub() ? "RETURN_TO_PUB" : "MOVE_TO_TOWN";
     using Leave = bool (StageExits::*)(AlertPopup&);
     const Leave leave = saves ? &StageExits::SaveBossrunAndExit : &StageExits::OnEnterTownPortal;
     SceneManagerGame::Instance()->ShowAlertPopup({
         .title = Localized("TOWN_PORTAL"),
-        .message = Localized(comesBack ? "SAVE_AND_MOVE_TO_TOWN" : "MOVE_TO_TOWN"),
+        .message = Localized(comesBack ? "SAVE_AND_MOVE_TO_TOWN" : question),
         .confirmStr = Localized("TOWN_PORTAL"),
         .cancelStr = Localized("CANCEL"),
         .confirmCallback = engine::Bind(&stage->Exits(), leave),

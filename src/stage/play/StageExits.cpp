@@ -47,8 +47,7 @@ Ranking Board(Ranking fighters, Ranking archers) {
 std::string_view QuestionAtExit(const StageInstance& floor) {
     const DungeonType type = floor.Desc()->_type;
     if (type == DungeonType::PVE || type == DungeonType::PUB || type == DungeonType::SURVIVAL) return "RETURN_TO_TOWN";
-    const bool toPub = floor.Mode() != StagePlayMode::BOSSRUN && floor.EnteredWith().Target().returnPub;
-    return toPub ? "RETURN_TO_PUB" : "EXIT_STAGE";
+    return floor.Exits().LeadsToPub() ? "RETURN_TO_PUB" : "EXIT_STAGE";
 }
 
 // False when there is no such screen: then the game goes on as if it had been closed.
@@ -148,10 +147,14 @@ void StageExits::GoTo(std::string setupJson, std::string eventMessage) {
     SendDataToServer(false, std::move(eventMessage));
 }
 
+bool StageExits::LeadsToPub() const {
+    return Floor().Mode() != StagePlayMode::BOSSRUN && Floor().EnteredWith().Target().returnPub;
+}
+
 // Where the hero came from: the map, or the pub. A boss run ends with its score.
 void StageExits::GoBack() {
     if (Floor().Mode() == StagePlayMode::BOSSRUN) return ShowBossRunScore();
-    if (!Floor().EnteredWith().Target().returnPub) return SendDataToServer(false, "EXIT_STAGE");
+    if (!LeadsToPub()) return SendDataToServer(false, "EXIT_STAGE");
     GoTo(StageSetup::MakeSetupJson({.spotId = PUB, .levelId = PUB_LEVEL}), "ENTER_STAGE");
 }
 

@@ -22,6 +22,7 @@ public:
     // Out of the dungeon.
     void OnPressBackButton();  // asks first
     void ExitStage();          // wherever this kind of floor leads
+    bool LeadsToPub() const;   // whoever came from there. Runs for points end on the map
     void GoToTown();
     bool OnEnterTownPortal(AlertPopup& popup);
 

@@ -110,11 +110,14 @@ void LeaveWithScore(Exits& game) {
     game.Answer("RankingPopup(Clone)", "CloseButton");
 }
 
-void LeaveByPortal(Exits& game) {
-    StageInstance& floor = *game.Floor();
+void StandInPortal(StageInstance& floor) {
     const GridCell hero = floor.Player()->Cell();
     floor.AddProp({.id = 100200011, .x = hero.x, .y = hero.y});
     floor.SkipTurn();
+}
+
+void LeaveByPortal(Exits& game) {
+    StandInPortal(*game.Floor());
     game.Answer("AlertPopup(Clone)");
     game.Answer("DungeonResultPopup(Clone)");
     game.Answer("RankingPopup(Clone)", "CloseButton");
@@ -174,11 +177,18 @@ TEST_F(Exits, AskAboutThePlaceToWhichTheyLead) {
         {{8001, 10, 1}, "RETURN_TO_TOWN"}};
     for (const auto& [from, question] : cases) {
         Enter(from);
+        const auto asked = [this] {
+            return manager->UIRoot()->Part<ui::Label>("AlertPopup(Clone)/Background/Label").Text();
+        };
         CustomEvent back;
         Floor()->OnPressBackButton(back);
         Pass(0.1f);
-        EXPECT_EQ(manager->UIRoot()->Part<ui::Label>("AlertPopup(Clone)/Background/Label").Text(),
-                  engine::Localized(question));
+        EXPECT_EQ(asked(), engine::Localized(question));
+        manager->CloseAllPopup();
+        if (!from.returnPub) continue;
+        StandInPortal(*Floor());
+        Pass(0.1f);
+        EXPECT_EQ(asked(), engine::Localized(question)) << "and the portal leads there, too";
         manager->CloseAllPopup();
     }
 }
