@@ -512,7 +512,7 @@ TEST_F(Thumb, HearsWhyItIsRefused) {
     EXPECT_EQ(floor->TurnCount(), turns);
 }
 
-TEST_F(Thumb, LeapsThroughNoWall) {
+TEST_F(Thumb, RushesAndLeapsThroughNoWall) {
     const Map& map = *floor->CurrentMap();
     std::optional<GridCell> behind;  // a wall that is right ahead
     for (int i = 0; i < 8 * map.Width() * map.Height() && !behind; ++i) {
@@ -529,15 +529,17 @@ TEST_F(Thumb, LeapsThroughNoWall) {
     StandOnCell(hero());
     Pass(1);
     const int turns = floor->TurnCount();
-    TapSkill(3);
-    Look("leap");
-    EXPECT_TRUE(IsAiming());
-    EXPECT_FALSE(map.GetBlockTile(behind->x, behind->y)->IsHighlighting());
-    TapCell(*behind);
-    EXPECT_EQ(Toast(), engine::Localized("SELECT_EMPTY_GRID"));
-    TapSkill(3);
-    TapSkill(3);
-    EXPECT_EQ(Toast(), engine::Localized("CANNOT_USE_SKILL_DIRECTION"));
+    for (const int skill : {2, 3}) {
+        TapSkill(skill);
+        Look("skill" + std::to_string(skill));
+        EXPECT_TRUE(IsAiming());
+        EXPECT_FALSE(map.GetBlockTile(behind->x, behind->y)->IsHighlighting());
+        TapCell(*behind);
+        EXPECT_EQ(Toast(), engine::Localized("SELECT_EMPTY_GRID"));
+        TapSkill(skill);
+        TapSkill(skill);
+        EXPECT_EQ(Toast(), engine::Localized("CANNOT_USE_SKILL_DIRECTION"));
+    }
     EXPECT_EQ(floor->TurnCount(), turns);
 }
 

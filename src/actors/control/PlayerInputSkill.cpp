@@ -85,22 +85,22 @@ bool PlayerInputStrategy::CanHit(GridCell cell) const {
     return false;
 }
 
-// For a skill that ends on an empty cell, and gets there.
+// Whether the hero gets there, if the skill is a move, and has room there, if it needs any.
 bool PlayerInputStrategy::IsOpen(GridCell cell) const {
     const SkillDescriptor& desc = _skill->Desc();
-    if (desc._area._targetCondition != TargetCondition::EMPTY) return true;
-    return !CurrentStage()->GetActorOnGrid(cell) && !(desc._setId == HERONS_LEAP && IsWayBlocked(cell));
+    if (desc._move && IsWayBlocked(cell)) return false;
+    return desc._area._targetCondition != TargetCondition::EMPTY || !CurrentStage()->GetActorOnGrid(cell);
 }
 
-// By walls and things: one may leap over others.
+// By a wall, and for some by things: one may leap over others.
 bool PlayerInputStrategy::IsWayBlocked(GridCell cell) const {
     const Unit& hero = *ThisActor();
     const Direction dir = Actor::CalcDirection(hero.x(), hero.y(), cell.x, cell.y);
     for (int distance = hero.GetDistanceTo(cell.x, cell.y); distance > 0; --distance) {
         const GridCell onTheWay = hero.GetMoveDirectionGrid(dir, distance);
-        const Actor* occupant = CurrentStage()->GetActorOnGrid(onTheWay);
         if (CurrentStage()->CurrentMap()->IsCollision(onTheWay)) return true;
-        if (occupant && !dynamic_cast<const Unit*>(occupant)) return true;
+        const Actor* occupant = CurrentStage()->GetActorOnGrid(onTheWay);
+        if (_skill->Desc()._setId == HERONS_LEAP && occupant && !dynamic_cast<const Unit*>(occupant)) return true;
     }
     return false;
 }
