@@ -58,7 +58,7 @@ TEST_F(ItemSheet, TellsTheNumbersOfAPiece) {
     }
     EXPECT_EQ(Line(0), "What it does");
     sheet.Setup(Record(Type::EQUIPPABLE, SOCKETED_KNIFE), 1, Mode::NONE);
-    EXPECT_TRUE(Line(1).starts_with("What it does (options: ")) << Line(1);
+    EXPECT_TRUE(Line(1).starts_with("An example of what it does (options: ")) << Line(1);
     EXPECT_FALSE(Sheet("UseButton").Active());
     Settle();
     Press(Sheet("PreviewButton"));

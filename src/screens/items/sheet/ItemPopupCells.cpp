@@ -77,7 +77,7 @@ std::string BaseLine(Values base, const Values& bonus) {
 }
 
 void AddStatCells(ItemSheetCells& cells, const EquippableItem& item) {
-    cells.AddTitleCell(item.IsTemporary() ? ItemSheetCells::StatTitle(*item.EquipDesc())
+    cells.AddTitleCell(item.IsTemporary() ? ItemSheetCells::StatTitle("ITEM_EXAMPLE", *item.EquipDesc())
                                           : Localized("EQUIPPMENT_STATE"));
     Values base, other;
     for (const auto& [type, value] : ByType(item.Influences())) (type <= Defense ? base : other)[type] = value;
@@ -113,7 +113,7 @@ std::vector<std::string> Options(const EquippableItem& item) {
 }
 
 void AddGemCells(ItemSheetCells& cells, const SpinelItem& gem) {
-    cells.AddTitleCell(Localized("EQUIPPMENT_STATE"));
+    cells.AddTitleCell(Localized(gem.IsTemporary() ? "ITEM_EXAMPLE" : "EQUIPPMENT_STATE"));
     AddPassiveCells(cells, gem.Passives(), GEM_PASSIVE);
     cells.AddSeparateCell();
     cells.AddTitleCell(Localized("ATTACHABLE_EQUIPMENT_KIND"));
