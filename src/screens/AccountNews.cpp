@@ -22,7 +22,7 @@ engine::Object* BannerFor(const CustomEvent& event) {
     const auto* done = event.Get<const QuestObjectiveDescriptor*>("objDesc");
     engine::Object* banner = done ? SceneManagerGame::Instance()->QuestPopup() : nullptr;
     if (!banner) return nullptr;
-    banner->Get<QuestPopup>()->Setup(done, true);
+    banner->Get<QuestPopup>()->Setup(done, true, event.Get<bool>("paysExp"));
     return banner->Active() ? nullptr : banner;
 }
 

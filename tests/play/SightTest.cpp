@@ -25,6 +25,7 @@
 #include "screens/dungeon/run/BootyInfoPopup.h"
 #include "screens/dungeon/run/CrystalBoxOpenPopup.h"
 #include "screens/dungeon/run/CrystalBoxPopup.h"
+#include "screens/dungeon/run/DungeonResultPopup.h"
 #include "screens/dungeon/run/EnterLevelPopup.h"
 #include "screens/dungeon/run/PortalPopup.h"
 #include "screens/dungeon/run/ResurrectionPopup.h"
@@ -32,6 +33,7 @@
 #include "screens/dungeon/social/RankingRewardPopup.h"
 #include "screens/items/bag/PreviewPopup.h"
 #include "screens/items/dialogs/ItemRaritySellPopup.h"
+#include "screens/items/sheet/ItemPopup.h"
 #include "shell/OpenPopup.h"
 #include "shell/TutorialPopup.h"
 #include "shell/net/GameServer.h"
@@ -60,6 +62,11 @@ protected:
         engine::Object& popup = *ResourceManager::Create("Prefab/UI/" + prefab, manager->UIRoot());
         popup.Get<Popup>()->Setup(arguments...);
         manager->PushModal(&popup, {.fade = true});
+    }
+    void Open(void (DungeonResultPopup::*setup)(DungeonResultPopup::Result), DungeonResultPopup::Result result) {
+        engine::Object& popup = *ResourceManager::Create("Prefab/UI/Popup/DungeonResultPopup", manager->UIRoot());
+        (popup.Get<DungeonResultPopup>()->*setup)(std::move(result));
+        manager->PushModal(&popup);
     }
     static const DungeonDescriptor& Dungeon(int id) { return *TableManager::Instance().World()._dungeons.Find(id); }
 
@@ -217,6 +224,9 @@ TEST_P(Sights, TheRemainingScreensCanBeRead) {
              Push<ResurrectionPopup>("ResurrectionPopup",
                                      ResurrectionPopup::Offer{.resurrectionCount = 2, .tipDesc = 8, .anew = true});
          }},
+        {"cellar_result", [&] { Open(&DungeonResultPopup::SetupBossrun, {.reached = 5, .defeated = 12}); }},
+        {"ring_result", [&] { Open(&DungeonResultPopup::SetupSurvival, {.reached = 15, .defeated = 3}); }},
+        {"example", [&] { ItemPopup::Open()->Setup(*tables.FindEquippableItem(1113), 1, ItemPopup::OpenMode::NONE); }},
         {"box",
          [&] {
              Push<CrystalBoxOpenPopup>("Popup/CrystalBoxOpenPopup", CrystalBoxOpenPopup::Offer{.needCrystal = 20});

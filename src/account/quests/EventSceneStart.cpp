@@ -20,6 +20,7 @@ void EnterEventStage(const EventSceneDescriptor& scene) {
     EventManager::Instance().DispatchEvent({ENTER_EVENT_STAGE, {{"scene", &scene}}});
 }
 
-void PlayEventScene(const EventSceneDescriptor& scene, bool fade, const QuestObjectiveDescriptor* done) {
-    EventManager::Instance().DispatchEvent({PLAY_EVENT_SCENE, {{"scene", &scene}, {"fade", fade}, {"objDesc", done}}});
+void PlayEventScene(const EventSceneDescriptor& scene, bool fade, const QuestObjectiveDescriptor* done, bool paysExp) {
+    EventManager::Instance().DispatchEvent(
+        {PLAY_EVENT_SCENE, {{"scene", &scene}, {"fade", fade}, {"objDesc", done}, {"paysExp", paysExp}}});
 }

@@ -16,7 +16,7 @@ public:
     // "objectiveDesc" (a const QuestObjectiveDescriptor*), "complete" and "progress" when one objective has moved;
     // nothing when quests came or went. Whoever shows quests reads them anew.
     static constexpr const char* QUEST_OBJECTIVE_UPDATED = "QUEST_OBJECTIVE_UPDATED";
-    // An objective is done and paid, and no scene follows it: "objDesc".
+    // An objective is done and paid, and no scene follows it: "objDesc", and whether it "paysExp".
     static constexpr const char* QUEST_OBJECTIVE_DONE = "QUEST_OBJECTIVE_DONE";
     // A quest starts an event scene. One with a stage of its own: "spotId", "levelId", "floorId", "eventId", and as
     // "objDesc" the objective that was done for it.

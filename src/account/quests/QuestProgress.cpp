@@ -55,10 +55,13 @@ void StartStageScene(const EventSceneDescriptor& scene, const QuestObjectiveDesc
 
 // With an objective: pays for it, and its banner tells of it, after the scene if there is one.
 void ExecuteEventScene(int sceneId, const QuestObjectiveDescriptor* done) {
+    const bool paysExp = EgoPlayer::Instance().CanGetExp();  // before the reward itself leads to the last level
     if (done && done->_reward) Pay(*done->_reward);
     UserlogManager::Instance().SendToSyncUserlog(true);
     if (sceneId == 0) {
-        if (done) EventManager::Instance().DispatchEvent({QuestManager::QUEST_OBJECTIVE_DONE, {{"objDesc", done}}});
+        if (done)
+            EventManager::Instance().DispatchEvent(
+                {QuestManager::QUEST_OBJECTIVE_DONE, {{"objDesc", done}, {"paysExp", paysExp}}});
         return;
     }
     const EventSceneDescriptor* scene = ReadyEventScene(sceneId);
@@ -68,7 +71,7 @@ void ExecuteEventScene(int sceneId, const QuestObjectiveDescriptor* done) {
         return;
     }
     EventManager::Instance().DispatchEvent({QuestManager::EXECUTE_EVENT_SCENE});
-    PlayEventScene(*scene, true, done);
+    PlayEventScene(*scene, true, done, paysExp);
 }
 
 }  // namespace

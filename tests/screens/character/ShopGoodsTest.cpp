@@ -75,13 +75,16 @@ TEST_F(BlackMarket, SellsEachRowOnce) {
 
 TEST_F(BlackMarket, SellsWhatItsSheetHasShown) {
     const auto onSheet = [this] {
-        return TextAt("ItemPopup/Background/ItemInfoBar/LimitLevelLabel") +
-               ReadLabel(At("ItemPopup/Background/ScrollView/Grid").Child(1)->Part("Label"));
+        std::string text = TextAt("ItemPopup/Background/ItemInfoBar/LimitLevelLabel");
+        for (const int line : {0, 1})
+            text += ReadLabel(At("ItemPopup/Background/ScrollView/Grid").Child(line)->Part("Label"));
+        return text;
     };
     std::string shown[2];
     for (std::string& text : shown) {
         Open();
-        Tap(Row(FOR_CRYSTALS).Host());
+        Finger::Down(Finger::MiddleOf(Row(FOR_CRYSTALS).Part("ItemSlot")));
+        Finger::Up();
         Settle();
         text = onSheet();
     }

@@ -119,6 +119,7 @@ TEST_F(DungeonEntry, ABossRunGoesOnWhereItsHeroHasSavedIt) {
     SaveRun(player.Current()->CharId() + 1);
     Offer(CELLAR, 1);
     Look("level-continue");
+    EXPECT_FALSE(Shows(SHEET + "Slots/BossInfoSlot(Clone)/DifficultyHard")) << "there are three bosses, in one mood";
     Tap(SHEET + "ContinueButton");
     Settle();
     EXPECT_EQ(Toast(), Localized("CANNOT_ENTER_BOSSRUN_WRONG_CLASS"));
@@ -250,6 +251,18 @@ TEST_F(DungeonEntry, TheBootyOfAClearedLevelIsListedByKindAndDifficulty) {
     for (const ItemDescriptor* item : listed()) EXPECT_TRUE(item->_type >= Type::USE && item->_type <= Type::QUEST);
     Tap(*Ui(BOOTY + "ScrollView/Grid").Child(0));
     EXPECT_TRUE(manager->IsTopModal(manager->ItemPopup()));
+}
+
+TEST_F(DungeonEntry, TheBootySuitsTheHeroWhoGoesIn) {
+    const DungeonTreasureInfoDescriptor& chests = Dungeon(PRIORY)._levelDict.Find(30)->_treasureInfos.front();
+    for (const auto& [level, best] : {std::pair(1, 1), {13, 12}, {30, 24}}) {
+        player.SetLevel(level);
+        const BootyInfoPopup::Booty booty = BootyInfoPopup::Collect(chests);
+        std::set<int> levels;
+        for (const ItemDescriptor* item : booty.front()) levels.insert(item->_limitLevel);
+        ASSERT_FALSE(levels.empty());
+        EXPECT_EQ(*levels.rbegin(), best) << "at level " << level;
+    }
 }
 
 TEST_F(DungeonEntry, APortalLeadsOutOfThePubWithOrWithoutItsServer) {

@@ -1,5 +1,6 @@
 #include "account/quests/QuestManager.h"
 #include "core/ResourceManager.h"
+#include "data/economy/Prices.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
@@ -169,6 +170,31 @@ TEST_F(QuestScreens, TheSheetSumsAQuestUpAndStartsItOnce) {
 
     manager->PushModal(&sheet);
     EXPECT_EQ(sheet.Part<ui::Button>("Background/ConfirmButton").State(), ui::ButtonState::Disabled);
+}
+
+// The last level has no use for it. The reward that leads there is paid whole.
+TEST_F(QuestScreens, TellOfTheExperienceThatIsPaid) {
+    constexpr int PINCHED = 1101, MUDNIPPER = 2108;  // 60 for the first objective, 40 for the second
+    const int last = TableManager::Instance().ExpSets().Get(economy::MAX_LEVEL);
+    for (const auto& [exp, promised, paid] : {std::tuple(last - 200, 100, 60), {last - 50, 60, 60}, {last, 0, 0}}) {
+        player.SetExp(exp);
+        player.UpdateLevel();
+        engine::Object& sheet = *ResourceManager::Create("Prefab/UI/QuestInfoPopup", manager->UIRoot());
+        sheet.Get<QuestInfoPopup>()->Setup(TableManager::Instance().FindQuest(PINCHED));
+        manager->PushModal(&sheet);
+        Settle();
+        EXPECT_EQ(ReadLabel(sheet.Part("Background/QuestBackImg/Exp/Label")), std::to_string(promised)) << exp;
+        CloseTop();
+
+        quests.UnclearQuest(PINCHED);
+        quests.AddQuest(PINCHED);
+        for (int i = 0; i < 8; ++i) quests.UpdateKillMonster(MUDNIPPER, 1101, 10, 1);
+        Settle();
+        EXPECT_EQ(player.Exp(), exp + paid);
+        EXPECT_EQ(ReadLabel(manager->QuestPopup()->Part("QuestReward/Exp/Label")), std::to_string(paid)) << exp;
+        Look("paid-exp-" + std::to_string(paid));
+        CloseTop();
+    }
 }
 
 }  // namespace quest_screens_test

@@ -334,13 +334,15 @@ TEST_F(HeroSheet, TellsApartWhatIsWornAndWhatElseChangesANumber) {
     const auto base = [&](ActorParameterType type, int more) {
         return std::to_string(static_cast<int>(numbers.GetBaseValue(type)) + more);
     };
-    for (const auto& change : Influence::CreateListFromString("Defense+5;MaxHp-3;AttackMax+6;Critical+10"))
+    for (const auto& change :
+         Influence::CreateListFromString("Defense+5;MaxHp-3;AttackMax+6;Critical+10;Restoration+1.7"))
         numbers.AddInfluence(change);
 
     CharacterPopup::Open();
     Settle();
     EXPECT_EQ(Value("Defense"), base(Defense, 15) + "(+5)");
     EXPECT_EQ(Value("MaxHp"), base(MaxHp, -3) + "(-3)");
+    EXPECT_EQ(Value("Restoration"), base(Restoration, 2) + "(+2)") << "so much comes back each turn";
     EXPECT_EQ(Value("Attack"), base(AttackMin, 4) + "~" + base(AttackMax, 4 + 6));
     EXPECT_EQ(Value("Critical"), base(Critical, 10) + "(+10) [" + base(Critical, 10) + "%]");
     EXPECT_EQ(Value("Exp"), "0 / " + std::to_string(player.NextLevelExp()));

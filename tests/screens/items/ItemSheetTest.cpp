@@ -58,7 +58,7 @@ TEST_F(ItemSheet, TellsTheNumbersOfAPiece) {
     }
     EXPECT_EQ(Line(0), "What it does");
     sheet.Setup(Record(Type::EQUIPPABLE, SOCKETED_KNIFE), 1, Mode::NONE);
-    EXPECT_TRUE(Line(1).starts_with("What it does (options: ")) << Line(1);
+    EXPECT_TRUE(Line(1).starts_with("An example of what it does (options: ")) << Line(1);
     EXPECT_FALSE(Sheet("UseButton").Active());
     Settle();
     Press(Sheet("PreviewButton"));
@@ -108,7 +108,7 @@ TEST_F(ItemSheet, ComparesOptionsToo) {
 
 TEST_F(ItemSheet, OffersToUseWhatFitsTheHero) {
     constexpr int BOOT = 20002, LETTER = 24001, NEW_BOOK = 21003, HARD_BOOK = 21004, ARCHERS_BOOK = 21013;
-    constexpr int OWN_BOOK = 21001;
+    constexpr int OWN_BOOK = 21001, RECIPE = 231113, HARD_RECIPE = 231523;
     Earn({.exp = TableManager::Instance().ExpSets().Get(3)});
     Open();
     Press(Tab(3));
@@ -116,12 +116,15 @@ TEST_F(ItemSheet, OffersToUseWhatFitsTheHero) {
                                          {Type::QUEST, LETTER, true},
                                          {Type::SKILL, NEW_BOOK, true},
                                          {Type::SKILL, HARD_BOOK, false},
-                                         {Type::SKILL, ARCHERS_BOOK, false}}) {
+                                         {Type::SKILL, ARCHERS_BOOK, false},
+                                         {Type::RECIPE, RECIPE, true},
+                                         {Type::RECIPE, HARD_RECIPE, false}}) {
         const int cell = Give(type, id).Index();
         InventoryPopup::Shared()->Sync();
         Press(Cell(cell));
         EXPECT_EQ(Offered(Sheet("UseButton")), fits) << id;
         Look("sheet-use-" + std::to_string(id));
+        if (id == HARD_RECIPE) EXPECT_EQ(Line(0), "[A02E2E]Level needed 6[-]");
         Press(Sheet("CloseButton"));
     }
 

@@ -110,9 +110,9 @@ TEST_F(StorageScreen, SortsAndJoinsStacksButNotTwiceInARow) {
     EXPECT_TRUE(storage.Default().GetSlot(0)->Item()->IsA(Type::EQUIPPABLE, RARE_SWORD));
     ExpectServerAgrees();
 
-    player.LastStorageSortingTime = static_cast<float>(engine::Clock::Current().Now()) - 12.1f;
+    player.LastStorageSortingTime = static_cast<float>(engine::Clock::Current().Now()) - 19.5f;
     Press("InventoryBackground/SortButton");
-    EXPECT_EQ(Note(), "Just tidied. Again in 7 s.");
+    EXPECT_EQ(Note(), "Just tidied. Again in 1 s.");
 }
 
 TEST_F(StorageScreen, SellsMoreRoomUpToTenPages) {

@@ -70,6 +70,13 @@ TEST_F(Crafting, SortsRecipesAsEachWorkshopDoes) {
     EXPECT_EQ(Listed(1, 5), Ids{22001});
     EXPECT_EQ(Listed(2, 4), Ids{2000001});
     Look("craft_miner");
+    Hold(Cards()[0]->Path());
+    Pass(0.2f);
+    Look("craft_gem_example");
+    EXPECT_EQ(ReadLabel(manager->ItemPopup()->Part("Background/ScrollView/Grid").Child(0)->Part("Label")),
+              Localized("ITEM_EXAMPLE"));
+    manager->PopModal();
+    Pass(0.3f);
     Touch(*Cards()[0]);
     Look("craft_gem");
     Visit("nobody", recipes);

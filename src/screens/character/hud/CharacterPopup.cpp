@@ -1,6 +1,7 @@
 #include "screens/character/hud/CharacterPopup.h"
 
 #include "account/EgoPlayer.h"
+#include "actors/MethodValue.h"
 #include "core/EventManager.h"
 #include "data/battle/ConstValueDescriptor.h"
 #include "data/store/TableManager.h"
@@ -31,8 +32,12 @@ constexpr std::pair<ActorParameterType, const char*> ROWS[] = {
 
 std::string Whole(float value) { return std::to_string(static_cast<int>(value)); }
 
+// A fight counts life in whole points.
+bool IsRounded(ActorParameterType type) { return type == MaxHp || type == Restoration; }
+
 // What modifiers add. The attack and the defense of the equipment count as the hero's own.
 int Bonus(const Unit& unit, ActorParameterType type) {
+    if (IsRounded(type)) return Rounded(unit.GetValue(type)) - Rounded(unit.Parameter()->GetBaseValue(type));
     const float worn = type == AttackMin || type == Defense ? unit.GetEquipmentInfluence(type) : 0;
     return static_cast<int>(unit.Parameter()->GetChange(type) - worn);
 }
@@ -40,7 +45,7 @@ int Bonus(const Unit& unit, ActorParameterType type) {
 // "12~18", "40(+5)", "20 [10%]"
 std::string ValueText(const Unit& unit, ActorParameterType type, int bonus) {
     const float value = unit.GetValue(type);
-    std::string text = type == MaxHp ? std::to_string(unit.MaxHp()) : Whole(value);
+    std::string text = IsRounded(type) ? std::to_string(Rounded(value)) : Whole(value);
     if (const std::string most = Whole(unit.GetValue(AttackMax)); type == AttackMin && most != text) text += "~" + most;
     if (bonus != 0) text += (bonus > 0 ? "(+" : "(") + std::to_string(bonus) + ")";
     const ConstValueDescriptor& constants = TableManager::Instance().ConstValue();

@@ -88,9 +88,7 @@ void BlackMarketPopup::OnClickBlackMarketSlot(int index) {
     ItemPopup* sheet = ItemPopup::Open();
     if (!sheet) return;
     const BlackMarketSlot& row = *_slots[index];
-    const auto piece = PieceOf(row);
-    piece->SetTemporary(true);
-    sheet->Setup(piece, SlotManagerPopup::OpenMode::BLACKMARKET_BUY, row.MarketDesc()->_itemCount);
+    sheet->Setup(PieceOf(row), SlotManagerPopup::OpenMode::BLACKMARKET_BUY, row.MarketDesc()->_itemCount);
     sheet->SuccessCallback = engine::Bind(this, [this, index] { OnClickBuy(index); });
     sheet->SetPrice(row.Cost());
 }

@@ -4,7 +4,9 @@
 
 #include "account/EgoPlayer.h"
 #include "account/quests/QuestManager.h"
+#include "data/economy/Prices.h"
 #include "data/economy/QuestDescriptor.h"
+#include "data/store/TableManager.h"
 #include "engine/ui/Button.h"
 
 REGISTER_COMPONENT(QuestInfoPopup);
@@ -19,15 +21,18 @@ void QuestInfoPopup::OnEnable() {
     UpdateConfirmButton();
 }
 
+// On the last level, quests pay no experience: the reward that leads there is the last one with any.
 void QuestInfoPopup::Show() {
     using Objectives = std::span<const QuestObjectiveDescriptor>;
     const QuestDescriptor* quest = *_questDesc;
+    const EgoPlayer& player = EgoPlayer::Instance();
+    const int lastLevelExp = TableManager::Instance().ExpSets().Get(economy::MAX_LEVEL);
     int exp = 0, gold = 0, crystal = 0;
     std::string lines;
     for (const QuestObjectiveDescriptor& objective : quest ? Objectives(quest->_objectives) : Objectives()) {
         lines += objective.LocalizedName() + "\n";
         if (!objective._reward) continue;
-        exp += objective._reward->_exp;
+        if (player.CanGetExp() && player.Exp() + exp < lastLevelExp) exp += objective._reward->_exp;
         gold += objective._reward->_gold;
         crystal += objective._reward->_crystal;
     }

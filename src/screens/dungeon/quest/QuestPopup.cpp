@@ -22,7 +22,7 @@ void QuestPopup::Show(const News& news) {
     }
     if (!news.isReward) return;
     const QuestRewardDescriptor none, &reward = objective && objective->_reward ? *objective->_reward : none;
-    Text("QuestReward/Exp/Label", std::to_string(reward._exp));
+    Text("QuestReward/Exp/Label", std::to_string(news.paysExp ? reward._exp : 0));
     Text("QuestReward/Gold/Label", std::to_string(reward._gold));
     Text("QuestReward/Crystal/Label", std::to_string(reward._crystal));
     if (SoundManager* sounds = SoundManager::Instance()) sounds->PlaySound("Sound/UI/quest_complete");

@@ -12,7 +12,10 @@ class QuestPopup final : public PopupBase {
 public:
     static void Describe(engine::ClassInfo& as) { PopupBase::Describe(as); }
 
-    void Setup(const QuestObjectiveDescriptor* objDesc, bool isReward) { _news.push_back({objDesc, isReward}); }
+    // On the last level, quests pay no experience.
+    void Setup(const QuestObjectiveDescriptor* objDesc, bool isReward, bool paysExp = true) {
+        _news.push_back({objDesc, isReward, paysExp});
+    }
 
     bool Reusable() const override { return true; }
     void Close() override;  // not within its first second: the tap was meant for the game
@@ -25,7 +28,7 @@ public:
 private:
     struct News {
         const QuestObjectiveDescriptor* objDesc;  // may be none
-        bool isReward;
+        bool isReward, paysExp;
     };
     void Show(const News& news);
 

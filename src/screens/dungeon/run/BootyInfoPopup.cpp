@@ -36,14 +36,14 @@ int TabOf(ItemType type) {
     return bag == EB ? 0 : bag == UB ? 2 : 1;
 }
 
-// Those of a chest of the lowest level.
+// Those of a chest that the player finds on the present level.
 std::vector<const RewardPocketDescriptor*> PocketsOf(int propId) {
     const TableManager& tables = TableManager::Instance();
     const ActorDescriptor* prop = tables.FindProp(propId);
-    const auto* levels = prop ? tables.LevelSetDict().Find(prop->_levelSetId) : nullptr;
-    if (!levels || levels->empty()) return {};
+    const LevelDescriptor* level = prop ? tables.FindLevel(prop->_levelSetId, EgoPlayer::Instance().Level()) : nullptr;
+    if (!level) return {};
     std::vector<const RewardPocketDescriptor*> pockets;
-    for (const int rewardId : levels->begin()->second._rewardId) {
+    for (const int rewardId : level->_rewardId) {
         const RewardDescriptor* reward = tables.FindRewardData(rewardId);
         if (!reward) continue;
         for (const IdProbInfo& entry : reward->_rewardPocket)

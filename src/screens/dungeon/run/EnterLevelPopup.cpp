@@ -1,5 +1,6 @@
 #include "screens/dungeon/run/EnterLevelPopup.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "account/BossRun.h"
@@ -83,7 +84,7 @@ void EnterLevelPopup::ShowButtons(bool canContinue) {
     }
 }
 
-// Further bosses of a level are the first one in worse moods.
+// The skulls tell of worse moods in which a boss of the level can be met.
 void EnterLevelPopup::ShowBoss() {
     const auto& bosses = _target->levelDesc->_bossInfos;
     Object& slots = Part("Background/Slots");
@@ -92,8 +93,9 @@ void EnterLevelPopup::ShowBoss() {
     if (bosses.empty()) return;
     Object& slot = *ResourceManager::Create("Prefab/UI/BossInfoSlot", &slots);
     slot.Part<ui::Sprite>("Portrait").SetName(bosses.front()._icon.empty() ? "unknown" : bosses.front()._icon);
-    slot.Part("DifficultyHard").SetActive(bosses.size() > 1);
-    slot.Part("DifficultyNightmare").SetActive(bosses.size() > 2);
+    using enum DungeonBossInfoDescriptor::BossType;
+    for (const auto& [skull, mood] : {std::pair("DifficultyHard", HARD), {"DifficultyNightmare", NIGHTMARE}})
+        slot.Part(skull).SetActive(std::ranges::count(bosses, mood, &DungeonBossInfoDescriptor::_type) > 0);
 }
 
 void EnterLevelPopup::OnClickBootyInfoButton() { OpenPopup<BootyInfoPopup>("BootyInfoPopup", *_target->levelDesc); }

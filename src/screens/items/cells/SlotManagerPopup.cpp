@@ -1,6 +1,7 @@
 #include "screens/items/cells/SlotManagerPopup.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "account/EgoPlayer.h"
 #include "core/GlobalConfiguration.h"
@@ -134,7 +135,7 @@ bool SlotManagerPopup::MaySortAgain(float lastSortingTime) const {
     std::string text = engine::Localized("RETRY_SORT_AFTER_N_TIME");
     constexpr std::string_view place = "@value";
     if (const auto at = text.find(place); at != text.npos)
-        text.replace(at, place.size(), std::to_string(static_cast<int>(left)));
+        text.replace(at, place.size(), std::to_string(static_cast<int>(std::ceil(left))));
     Manager()->ShowMessage(text);
     return false;
 }

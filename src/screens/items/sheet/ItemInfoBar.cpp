@@ -4,6 +4,7 @@
 #include "account/items/EquippableItem.h"
 #include "account/items/SpinelItem.h"
 #include "account/items/StorageManager.h"
+#include "data/economy/SpinelItemDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -22,6 +23,13 @@ constexpr Color32 GEM_COST_COLOR{0xF0, 0xEC, 0xB1, 0xFF};
 constexpr float CLASS_X = 202, CLASS_X_BESIDE_SWITCH = 142;
 
 Color LimitColor(bool met) { return met ? Color{} : Color(ItemDescriptor::NEGATIVE_COLOR); }
+
+// "4", or "3~6" before the gem is made.
+std::string LoadOf(const SpinelItem& gem) {
+    const int min = gem.SpinelDesc()->_minOptionCost, max = gem.SpinelDesc()->_maxOptionCost;
+    if (!gem.IsTemporary() || min >= max) return std::to_string(gem.OptionCost());
+    return std::to_string(min) + "~" + std::to_string(max);
+}
 
 }  // namespace
 
@@ -68,8 +76,7 @@ void ItemInfoBar::ShowLimits(const ItemDescriptor& desc) {
         return;
     }
     const auto gem = std::dynamic_pointer_cast<SpinelItem>(Item());
-    ShowLine("LimitLevelLabel", gem ? Localized("CAPTION_COST") + " " + std::to_string(gem->OptionCost()) : "",
-             GEM_COST_COLOR);
+    ShowLine("LimitLevelLabel", gem ? Localized("CAPTION_COST") + " " + LoadOf(*gem) : "", GEM_COST_COLOR);
     ShowLine("ClassTypeLabel", "");
 }
 

@@ -77,7 +77,7 @@ std::string BaseLine(Values base, const Values& bonus) {
 }
 
 void AddStatCells(ItemSheetCells& cells, const EquippableItem& item) {
-    cells.AddTitleCell(item.IsTemporary() ? ItemSheetCells::StatTitle(*item.EquipDesc())
+    cells.AddTitleCell(item.IsTemporary() ? ItemSheetCells::StatTitle("ITEM_EXAMPLE", *item.EquipDesc())
                                           : Localized("EQUIPPMENT_STATE"));
     Values base, other;
     for (const auto& [type, value] : ByType(item.Influences())) (type <= Defense ? base : other)[type] = value;
@@ -113,12 +113,20 @@ std::vector<std::string> Options(const EquippableItem& item) {
 }
 
 void AddGemCells(ItemSheetCells& cells, const SpinelItem& gem) {
-    cells.AddTitleCell(Localized("EQUIPPMENT_STATE"));
+    cells.AddTitleCell(Localized(gem.IsTemporary() ? "ITEM_EXAMPLE" : "EQUIPPMENT_STATE"));
     AddPassiveCells(cells, gem.Passives(), GEM_PASSIVE);
     cells.AddSeparateCell();
     cells.AddTitleCell(Localized("ATTACHABLE_EQUIPMENT_KIND"));
     for (const auto kind : gem.SpinelDesc()->_mountKinds) cells.AddLabelCell(Localized(EnumName(kind)));
     cells.AddSeparateCell();
+}
+
+// Why it can't be used yet, if the player's level is too low.
+bool AddLevelCell(ItemSheetCells& cells, const ItemDescriptor& item) {
+    if (EgoPlayer::Instance().Level() >= item._limitLevel) return false;
+    cells.AddLabelCell(Colored(ItemDescriptor::NEGATIVE_COLOR,
+                               Localized("EQUIPPABLE_LEVEL") + " " + std::to_string(item._limitLevel)));
+    return true;
 }
 
 // What a book teaches, and whether that is of use to the current hero.
@@ -134,8 +142,7 @@ void AddBookCells(ItemSheetCells& cells, const UsableItemDescriptor& book) {
     if (const Character* hero = player.Current()) {
         const bool isForHero = IsMadeFor(*hero, book), known = isForHero && player.Skill().Knows(book._skillSetId);
         tell(isForHero && !known, Localized(!isForHero ? "INVALID_CLASS" : known ? "HAS_SKILL" : "BOOK_IS_NEW"));
-        if (player.Level() < book._limitLevel)
-            tell(false, Localized("EQUIPPABLE_LEVEL") + " " + std::to_string(book._limitLevel));
+        AddLevelCell(cells, book);
     }
     cells.AddSeparateCell();
 }
@@ -161,9 +168,12 @@ void ItemPopup::ShowCells() {
         for (const std::string& line : DiffStatus(*equipment)) cells.AddLabelCell(line);
         cells.AddSeparateCell();
     }
-    if (Item()->Desc()->_type == ItemDescriptor::ItemType::SKILL)
-        AddBookCells(cells, static_cast<const UsableItemDescriptor&>(*Item()->Desc()));
-    cells.AddDescCell(Localized(Item()->Desc()->GetLocalDescriptionKey()));
+    const ItemDescriptor& desc = *Item()->Desc();
+    if (desc._type == ItemDescriptor::ItemType::SKILL)
+        AddBookCells(cells, static_cast<const UsableItemDescriptor&>(desc));
+    else if (desc._type == ItemDescriptor::ItemType::RECIPE && AddLevelCell(cells, desc))
+        cells.AddSeparateCell();
+    cells.AddDescCell(Localized(desc.GetLocalDescriptionKey()));
 }
 
 std::vector<std::string> ItemPopup::DiffStatus(const EquippableItem& equipItem) {

@@ -17,10 +17,10 @@ void ItemSheetCells::AddLabelCell(std::string_view text) {
     for (float height = AddText("LabelCell", text); height > HEIGHT; height -= HEIGHT) AddCell("LabelCell");
 }
 
-std::string ItemSheetCells::StatTitle(const EquippableItemDescriptor& desc) {
+std::string ItemSheetCells::StatTitle(const char* key, const EquippableItemDescriptor& desc) {
     int min = 0, max = 0;
     desc.GetPassiveOptionInfo(min, max);
-    const std::string title = engine::Localized("EQUIPPMENT_STATE");
+    const std::string title = engine::Localized(key);
     if (max == 0) return title;
     const std::string count = (min == max ? "" : std::to_string(min) + "~") + std::to_string(max);
     return title + " (" + engine::Localized("RANDOM_OPTION") + " " + count + ")";

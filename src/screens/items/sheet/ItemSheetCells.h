@@ -22,8 +22,8 @@ public:
     void AddDescCell(std::string_view text) { AddText("DescCell", text); }
     void AddSeparateCell() { AddCell("SeparateCell"); }
 
-    // The title over the numbers of a piece that is yet to be rolled: it tells how many options there will be.
-    static std::string StatTitle(const EquippableItemDescriptor& desc);
+    // That text as the title over the numbers of a piece that is yet to be rolled, with how many options there will be.
+    static std::string StatTitle(const char* key, const EquippableItemDescriptor& desc);
 
 private:
     float AddText(std::string_view name, std::string_view text);  // gives the height of the text

@@ -142,6 +142,7 @@ void ItemCraftListPopup::AddCraftData(const CraftDescriptor& recipe) {
     if (!item)
         return engine::log::Error("CraftItem NOT FOUND !! itemType=" + EnumName(recipe._craftItemType) +
                                   ", itemId=" + std::to_string(recipe._craftItemId));
+    item->SetTemporary(true);
     const ItemDescriptor* filed = FiledAs(*item->Desc(), _npcType);
     for (std::size_t i = 0; filed && i < _categoryList.size(); ++i) {
         if (!CatalogueOf(_npcType).categories[i].holds(*filed)) continue;

@@ -102,7 +102,7 @@ void ItemCraftPopup::AddProductCells(ItemSheetCells& cells, const ItemDescriptor
     } else if (product._type == ItemDescriptor::ItemType::SPINEL) {
         cells.AddLabelCell(Localized(product.GetLocalDescriptionKey()));
     } else if (const auto* equipment = dynamic_cast<const EquippableItemDescriptor*>(&product)) {
-        cells.AddTitleCell(ItemSheetCells::StatTitle(*equipment));
+        cells.AddTitleCell(ItemSheetCells::StatTitle("EQUIPPMENT_STATE", *equipment));
         cells.AddLabelCell(RangesText(*equipment));
     } else {
         return;
