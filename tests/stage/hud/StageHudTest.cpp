@@ -157,10 +157,10 @@ TEST_F(FloorHud, TheNextOneTakesTheBarOfTheFallen) {
     EXPECT_EQ(fight(2101), first);
 }
 
-TEST_F(FloorHud, NamesAllThatLiesOnOneCell) {
+TEST_F(FloorHud, NamesAllThatLiesOnOneCellOrBesideIt) {
     std::vector<Rect> names;
     constexpr int PORTAL = 100200011;
-    ASSERT_TRUE(floor->AddProp({.id = PORTAL, .x = Hero().x() + 1, .y = Hero().y()}));
+    ASSERT_TRUE(floor->AddProp({.id = PORTAL, .x = Hero().x(), .y = Hero().y() - 1}));
     for (const int id : {1111, 1212, 1311}) {
         Prop* thing =
             floor->AddItemProp(ItemDescriptor::ItemType::EQUIPPABLE, id, 1, Hero().x() + 1, Hero().y(), Direction::TOP);
@@ -170,7 +170,7 @@ TEST_F(FloorHud, NamesAllThatLiesOnOneCell) {
     Look("Loot");
     for (const auto& thing : floor->Props()) {
         const engine::Object* name = thing->NameObj();
-        if (!name || thing->Cell() != GridCell{Hero().x() + 1, Hero().y()}) continue;
+        if (!name) continue;
         const Rect text = ui::Placed(name->Get<ui::Label>()->TextRect(), *name, *name->Parent());
         for (const Rect& other : names) EXPECT_EQ(ui::Overlap(text, other), 0);
         names.push_back(text);
