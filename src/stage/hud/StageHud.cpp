@@ -184,14 +184,15 @@ void StageHud::ArrangeNews() {
     auto* quests = Widget<ui::Label>("UIPanel-Common/QuestInfo/QuestLabel");
     auto* pickedUp = Widget<GetItemOverlay>("GetItemOverlay");
     if (!quests || !pickedUp) return;
-    PlaceQuests(quests->Host());
+    PlaceQuests(*quests);
     PlacePickedUp(pickedUp->Host(), *quests);
 }
 
 // Below the boss's bar and the turns that are left, where these are in their way.
-void StageHud::PlaceQuests(engine::Object& quests) {
-    quests.SetLocalPosition({0, QUESTS_TOP, 0});
-    const Rect room = ui::Placed({-QUESTS.x / 2, -QUESTS.y, QUESTS.x, QUESTS.y}, quests, *_stageUI);
+void StageHud::PlaceQuests(const ui::Label& quests) {
+    engine::Object& list = quests.Host();
+    list.SetLocalPosition({0, QUESTS_TOP, 0});
+    const Rect room = ui::Placed({-QUESTS.x / 2, -QUESTS.y, quests.TextSize().x, QUESTS.y}, list, *_stageUI);
     float lowered = 0;
     for (const char* path : {"BossHp", "TurnCountLabel"}) {
         const engine::Object* bar = Widget(path);
@@ -201,7 +202,7 @@ void StageHud::PlaceQuests(engine::Object& quests) {
             if (ui::Overlap(place, room) > 0) lowered = std::max(lowered, room.y + room.height - place.y + GAP);
         }
     }
-    quests.SetLocalPosition({0, QUESTS_TOP - lowered, 0});
+    list.SetLocalPosition({0, QUESTS_TOP - lowered, 0});
 }
 
 // Below the quests. Where there isn't room for both above the pad, these are cut.

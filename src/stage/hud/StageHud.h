@@ -84,7 +84,7 @@ private:
     void ShowTexts();
     void LayOut(bool landscape);
     void OnClickQuestButton();
-    void PlaceQuests(engine::Object& quests);
+    void PlaceQuests(const ui::Label& quests);
     void PlacePickedUp(engine::Object& pickedUp, ui::Label& quests);
     engine::Routine ShowLevelUp();
 
