@@ -73,22 +73,21 @@ TEST_F(FloorHud, ShowsAFight) {
 }
 
 TEST_F(FloorHud, ShowsWhatEveryBlowDoes) {
-    Unit* slime = floor->AddUnit({.id = 2101, .x = Hero().x() + 1, .y = Hero().y()});
     Unit* boss = floor->AddUnit({.id = 2104, .x = Hero().x() + 3, .y = Hero().y() + 3});
-    ASSERT_TRUE(slime && boss);
+    ASSERT_TRUE(boss);
     floor->SetBossHpBar(boss);
     const auto number = [&](const Unit& unit) -> const engine::Object& {
         return *Part("HUDPanel-Upper/" + std::to_string(unit.Id())).Child(0);
     };
     for (const auto& [width, height] : {std::pair(1280, 720), {720, 1280}}) {
         engine::Screen::Current().Resize(width, height);
-        Pass(2);
-        for (Unit* unit : {slime, boss}) floor->AddHUDText(unit, {.Damage = 12});
-        floor->AddHUDChat(slime, "That one was mine, and so was the one before it.");
+        Pass(6);  // until the name of the floor has faded
+        for (Unit* unit : {&Hero(), boss}) floor->AddHUDText(unit, {.Damage = 12});
+        floor->AddHUDChat(&Hero(), "That one was mine, and so was the one before it.");
         for (int frames = 0; frames < 8; ++frames) {
             Pass(0.1f);
             if (frames == 2) Look("Numbers" + std::to_string(width));
-            EXPECT_EQ(WhatHides(number(*slime)), "");
+            EXPECT_EQ(WhatHides(number(Hero())), "");
             EXPECT_EQ(ui::Overlap(OnScreen(number(*boss)), OnScreen(Part("BossHp/Ground"))), 0) << width;
         }
     }
