@@ -312,7 +312,7 @@ void StageInstance::OnFrame() {
     ActorManager::OnFrame();
     _hud->UpdateMinimap();
     _hud->ClearUpButtons();
-    _hud->Overheads().StackItemNames();
+    _hud->ArrangeNews();
     UpdatePlayer();
 
     const auto seen = CameraGridPos();

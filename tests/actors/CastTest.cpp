@@ -16,7 +16,7 @@
 namespace cast_test {
 
 constexpr int STRIKE = 10101011, RUSH = 12301011, REED_ARROW = 20101011, SKEWER = 22103011, WEATHER = 22201011,
-              LEAP = 22303011, STAY_PUT = 22102011, TONGUE = 210602;
+              LEAP = 22303011, WHIRLPOOL = 12201011, STAY_PUT = 22102011, TONGUE = 210602;
 constexpr int ARCHER = 20010, SLIME = 2101, TOAD = 2106, SERGEANT = 2103, BELLRINGER = 2104, GREAT_TOAD = 2111;
 constexpr int CRATE = 100200111, CHEST = 100200121, GARGOYLE = 512;
 
@@ -78,6 +78,24 @@ TEST_F(Casts, StrikeWhenTheClipSaysSo) {
     EXPECT_EQ(hero.Dir(), Direction::RIGHT);
     ASSERT_GT(Wait([&] { return stage.Phase().IsCurrentState(SimultaneousTurnSystem::States::Control); }), 0);
     EXPECT_FALSE(map().GetBlockTile(1, 0)->IsHighlighting());
+}
+
+TEST_F(Casts, KeepTheirCellsLitUntilTheSkillThatFollowsIsOver) {
+    Draw({"....", "....", "...."});
+    Unit& hero = AddHero(1, 1);
+    Unit& slime = AddDummy(2, 1);
+    stage.StartTurn(Skill(hero, WHIRLPOOL, {1, 1}));
+    Pass(0.02f);
+    bool wentDark = false, blinked = false;
+    ASSERT_GT(Wait([&] {
+                  const bool isLit = map().GetBlockTile(2, 1)->IsHighlighting();
+                  blinked |= wentDark && isLit;
+                  wentDark |= !isLit;
+                  return stage.Phase().IsCurrentState(SimultaneousTurnSystem::States::Control);
+              }),
+              0);
+    EXPECT_EQ(slime.x(), 3) << "the second turn pushes";
+    EXPECT_TRUE(wentDark && !blinked);
 }
 
 TEST_F(Casts, SendArrowsThatTakeTheirTime) {

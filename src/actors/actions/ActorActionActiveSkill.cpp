@@ -53,6 +53,12 @@ ExclusiveState ActorActionActiveSkill::GetExclusiveState() const {
     return IsExclusiveSkill() ? ExclusiveState::ALONE : ExclusiveState::TEAM;
 }
 
+// One that follows another begins at the next step. Its cells are lit at once, or they would be seen to blink.
+bool ActorActionActiveSkill::PreExecuteAction() {
+    if (_isNextSkill && CurrentStage()) HighlightArea();
+    return true;
+}
+
 bool ActorActionActiveSkill::ExecuteAction() {
     StageInstance* stage = CurrentStage();
     if (!stage) return false;

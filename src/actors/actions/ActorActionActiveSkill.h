@@ -29,6 +29,7 @@ public:
 
     bool CanAcceptNextAction(ActionKind type) const override;
     ExclusiveState GetExclusiveState() const override;
+    bool PreExecuteAction() override;
     bool ExecuteAction() override;
     void FixedUpdateAction() override;
     void FinishAction() override;

@@ -23,7 +23,7 @@ void FloatingText::Add(std::string_view text, Color color, float staySeconds, fl
     Label& label = Host().AddChild("Text").Add<Label>();
     label.SetFontSize(_fontSize * size);
     label.SetBold(_bold);
-    if (size > 1) label.SetDepth(1);
+    label.SetDepth(size > 1 ? 2 : 1);
     label.SetOverflow(Overflow::Grow);
     label.SetOutline({0, 0, 0, 0.8f});
     label.SetColor(color);

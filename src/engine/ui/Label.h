@@ -76,7 +76,8 @@ private:
     vec2 _textSize{0};
 };
 
-// Texts that rise from a point and fade: damage, "+12 gold". They stack while several are shown.
+// Texts that rise from a point and fade: damage, "+12 gold". They stack while several are shown, and lie above whatever
+// has no depth there.
 class FloatingText final : public engine::Component {
 public:
     static void Describe(engine::ClassInfo& as);

@@ -15,6 +15,8 @@ REGISTER_COMPONENT(ActorHUDChat);
 constexpr float SHORTEST = 0.1f;         // a bubble for less time stays until it is tapped,
 constexpr vec3 ANYWHERE{1920, 1920, 0};  // which may happen nearly anywhere
 constexpr vec2 MARGIN{36, 22}, SMALLEST{52, 52};
+constexpr int MOST_LINES = 8;  // so many have room above a hero, and below
+constexpr float WIDER = 50, WIDEST = 600;
 
 }  // namespace
 
@@ -36,6 +38,7 @@ const std::string& ActorHUDChat::Text() const {
 void ActorHUDChat::Show() {
     auto& label = Part<ui::Label>("Label");
     label.SetText(_words->text);
+    while (label.LineCount() > MOST_LINES && label.Width() < WIDEST) label.SetWidth(label.Width() + WIDER);
     const vec2 size = glm::max(label.TextSize() + MARGIN, SMALLEST);
     Host().Get<ui::Sprite>()->SetSize(size);
     label.Host().SetLocalPosition({0, std::floor(size.y / 2), 0});

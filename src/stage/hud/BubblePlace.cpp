@@ -15,22 +15,24 @@ namespace {
 
 REGISTER_COMPONENT(BubblePlace);
 
-constexpr float TAIL_LENGTH = 20, TAIL_FROM_CORNER = 36;
+constexpr float TAIL_LENGTH = 20, SHORT_TAIL = 8, TAIL_FROM_CORNER = 36;
 constexpr float NAME_HEIGHT = 30;     // of the bar and the name above a head
 constexpr float FIGURE_WIDTH = 0.8f;  // of its height
 constexpr float HARMLESS = 0.01f;     // of a bubble: so much of it may lie on something else
 constexpr Rect EVERYWHERE{-5000, -5000, 10000, 10000};
 
-// Above the speaker and below, in the middle and as far to each side as the tail allows; the best first.
-std::array<Rect, 6> PlacesAround(const Rect& speaker, vec2 size, const Rect& screen) {
+// Above the speaker and below, in the middle and as far to each side as the tail allows, and the same a little nearer;
+// the best first.
+std::array<Rect, 12> PlacesAround(const Rect& speaker, vec2 size, const Rect& screen) {
     const float middle = speaker.x + speaker.width / 2, aside = std::max(size.x / 2 - TAIL_FROM_CORNER, 0.f);
-    std::array<Rect, 6> places;
+    std::array<Rect, 12> places;
     auto place = places.begin();
-    for (const float y : {speaker.y + speaker.height + TAIL_LENGTH, speaker.y - TAIL_LENGTH - size.y})
-        for (const float shift : {0.f, -aside, aside}) {
-            const float x = std::min(middle + shift - size.x / 2, screen.x + screen.width - size.x);
-            *place++ = {std::max(x, screen.x), y, size.x, size.y};
-        }
+    for (const float tail : {TAIL_LENGTH, SHORT_TAIL})
+        for (const float y : {speaker.y + speaker.height + tail, speaker.y - tail - size.y})
+            for (const float shift : {0.f, -aside, aside}) {
+                const float x = std::min(middle + shift - size.x / 2, screen.x + screen.width - size.x);
+                *place++ = {std::max(x, screen.x), y, size.x, size.y};
+            }
     return places;
 }
 

@@ -23,6 +23,7 @@ namespace {
 constexpr Color WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1}, YELLOW{1, 0.92156863f, 0.015686275f, 1};
 constexpr float TEXT_STAYS = 0.5f, CRITICAL_SIZE = 1.5f;
 constexpr float ABOVE_HEAD = 0.5f;  // names and numbers, over the place of the HP bar
+constexpr float TEXTS_RISE = 100;   // with the height of their letters
 constexpr vec3 OUT_OF_SIGHT{0, 10000, 0};
 
 }  // namespace
@@ -30,6 +31,7 @@ constexpr vec3 OUT_OF_SIGHT{0, 10000, 0};
 void OverheadWidgets::Attach(engine::Object& stageUI) {
     _hudPanelLower = stageUI.Find("HUDPanel-Lower");
     _hudPanelUpper = stageUI.Find("HUDPanel-Upper");
+    _bossBar = stageUI.Find("BossHp");
     _uiCamera = engine::Scene::Current().FindAnywhere("UI Root/Camera");
 }
 
@@ -103,20 +105,18 @@ void OverheadWidgets::AddHUDName(Actor* target, ItemDescriptor::ItemRarity rarit
 void OverheadWidgets::AddHUDName(Actor& target, const ItemDescriptor& item) {
     AddHUDName(&target, item._rarity);
     engine::Object* name = target.NameObj();
-    if (!name) return;
-    name->Get<ui::Label>()->SetKey(item.GetLocalNameKey());
-    _itemNames.emplace_back(name);
+    if (name) name->Get<ui::Label>()->SetKey(item.GetLocalNameKey());
 }
 
 // What lies on one cell, or beside it, is named line by line.
-void OverheadWidgets::StackItemNames() {
-    std::erase_if(_itemNames, [](const auto& name) { return !name; });
+void OverheadWidgets::StackNames() {
+    if (!_hudPanelLower) return;
     std::vector<Rect> taken;
-    for (const auto& name : _itemNames) {
+    for (const auto& name : _hudPanelLower->Children()) {
+        const auto* label = name->Get<ui::Label>();
+        if (!label || !label->IsVisible()) continue;
         UIFollowTarget& follow = *name->Get<UIFollowTarget>();
-        const ui::Label& label = *name->Get<ui::Label>();
-        if (label.Alpha() <= 0) continue;  // out of the picture
-        Rect place = label.TextRect();
+        Rect place = label->TextRect();
         place.x += name->LocalPosition().x;
         place.y += name->LocalPosition().y - follow.offset.y;
         follow.offset.y = 0;
@@ -128,6 +128,26 @@ void OverheadWidgets::StackItemNames() {
         }
         taken.push_back(place);
     }
+}
+
+// The numbers of whoever stands far up the screen would begin behind the boss's bar. They rise up to it instead.
+void OverheadWidgets::LowerTexts() {
+    if (!_hudPanelUpper || !_bossBar) return;
+    const auto* ground = _bossBar->Find<ui::Widget>("Ground");
+    const Rect bar =
+        ground && ground->Running() ? ui::Placed(ground->LocalRect(), ground->Host(), *_hudPanelUpper) : Rect{};
+    for (const auto& texts : _hudPanelUpper->Children()) {
+        if (!texts->Get<ui::FloatingText>()) continue;
+        vec2& offset = texts->Get<UIFollowTarget>()->offset;
+        const vec2 place = vec2(texts->LocalPosition()) - offset;
+        const bool meetsBar = bar.x < place.x && place.x < bar.x + bar.width && place.y < OUT_OF_SIGHT.y;
+        offset.y = meetsBar ? std::min(bar.y - TEXTS_RISE - place.y, 0.f) : 0;
+    }
+}
+
+void OverheadWidgets::Arrange() {
+    StackNames();
+    LowerTexts();
 }
 
 engine::Object* OverheadWidgets::AddHUDChat(Actor* target, const std::string& text, float duration) {

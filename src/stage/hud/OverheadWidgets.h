@@ -23,7 +23,7 @@ public:
     void AddHUDText(Actor* target, const SkillDamageInfo& info);
     void AddHUDName(Actor* target, ItemDescriptor::ItemRarity rarity);
     void AddHUDName(Actor& target, const ItemDescriptor& item);  // for the prop that a dropped item is
-    void StackItemNames();                                       // every frame
+    void Arrange();                                              // every frame: so that they can be read
     engine::Object* AddHUDChat(Actor* target, const std::string& text, float duration = 3);
     engine::Object* RequestHpBar(Unit* target);  // none for the hero, who has a large one, except in the pub
     void StoreHpBar(engine::Object* hpBarObj);   // for the next who asks
@@ -33,7 +33,9 @@ private:
     T* FollowWidget(Actor& target, std::string_view prefab, engine::Object* panel, const std::string& name,
                     float height);
     void ShowText(Actor* target, const std::string& text, Color color, float size);
+    void StackNames();
+    void LowerTexts();
 
-    engine::Ref<engine::Object> _hudPanelLower, _hudPanelUpper, _uiCamera;
-    std::vector<engine::Ref<engine::Object>> _hpBarObjPool, _itemNames;
+    engine::Ref<engine::Object> _hudPanelLower, _hudPanelUpper, _bossBar, _uiCamera;
+    std::vector<engine::Ref<engine::Object>> _hpBarObjPool;
 };

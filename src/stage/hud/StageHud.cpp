@@ -35,7 +35,10 @@ namespace {
 constexpr const char *GOLD_LABEL = "UIPanel-Common/Background/GoldLabel",
                      *CRYSTAL_LABEL = "UIPanel-Common/Background/CrystalLabel";
 constexpr const char* SHOW_QUEST_INFO = "SHOW_QUEST_INFO";
-constexpr int GAUGE_WIDTH = 260;  // of the turns left
+constexpr int GAUGE_WIDTH = 260;                       // of the turns left
+constexpr float QUESTS_TOP = 42, PICKED_UP_TOP = -24;  // in the template, where nothing is in their way
+constexpr vec2 QUESTS{480, 180};                       // the room that they have there
+constexpr float QUEST_LINE = 22, GAP = 2;
 
 const char* PanelFor(bool landscape) { return landscape ? "UIPanel-Landscape" : "UIPanel-Portrait"; }
 
@@ -176,6 +179,54 @@ void StageHud::UpdateMinimap() {
 
 void StageHud::ClearUpButtons() { _clearingButtons->Update(); }
 
+void StageHud::ArrangeNews() {
+    _overheads->Arrange();
+    auto* quests = Widget<ui::Label>("UIPanel-Common/QuestInfo/QuestLabel");
+    auto* pickedUp = Widget<GetItemOverlay>("GetItemOverlay");
+    if (!quests || !pickedUp) return;
+    PlaceQuests(*quests);
+    PlacePickedUp(pickedUp->Host(), *quests);
+}
+
+// Below the boss's bar and the turns that are left, where these are in their way.
+void StageHud::PlaceQuests(const ui::Label& quests) {
+    engine::Object& list = quests.Host();
+    list.SetLocalPosition({0, QUESTS_TOP, 0});
+    const Rect room = ui::Placed({-QUESTS.x / 2, -QUESTS.y, quests.TextSize().x, QUESTS.y}, list, *_stageUI);
+    float lowered = 0;
+    for (const char* path : {"BossHp", "TurnCountLabel"}) {
+        const engine::Object* bar = Widget(path);
+        if (!bar || !bar->ActiveInScene()) continue;
+        for (const ui::Widget* part : bar->GetAllInChildren<ui::Widget>(false)) {
+            const Rect place = ui::Placed(part->LocalRect(), part->Host(), *_stageUI);
+            if (ui::Overlap(place, room) > 0) lowered = std::max(lowered, room.y + room.height - place.y + GAP);
+        }
+    }
+    list.SetLocalPosition({0, QUESTS_TOP - lowered, 0});
+}
+
+// Below the quests. Where there isn't room for both above the pad, these are cut.
+void StageHud::PlacePickedUp(engine::Object& pickedUp, ui::Label& quests) {
+    const auto& rows = pickedUp.Part<ui::Grid>("Grid");
+    const float height = rows.cell.y * static_cast<float>(rows.GetChildList().size());
+    const float top = ui::Placed({}, quests.Host(), *_stageUI).y;
+    float ground = top - QUESTS.y - height;
+    const auto* pad = Widget<ui::Widget>("ControlPanel/ClassicBackground/Ring");
+    if (pad && pad->Running() && height > 0) {
+        const Rect ring = ui::Placed(pad->LocalRect(), pad->Host(), *_stageUI);
+        ground = std::max(ground, ring.y + ring.height);
+    }
+    const float room = top - height - ground;
+    quests.SetHeight(std::max(room, QUEST_LINE));
+    quests.SetAlpha(room < QUEST_LINE ? 0 : 1);
+
+    const bool areRead = quests.IsVisible() && !quests.Text().empty();
+    const float end = areRead ? ui::Placed(quests.TextRect(), quests.Host(), *_stageUI).y : top;
+    const float rest = PICKED_UP_TOP + rows.Host().LocalPosition().y + rows.cell.y / 2;
+    const float begin = std::min(end, std::max(rest, ground + height));
+    pickedUp.SetLocalPosition({0, PICKED_UP_TOP + begin - rest, 0});
+}
+
 void StageHud::UpdateMoney() {
     const EgoPlayer& account = EgoPlayer::Instance();
     if (account.Gold() != _gold) ShowNumber(Widget<ui::Label>(GOLD_LABEL), _gold = account.Gold());
@@ -187,8 +238,11 @@ void StageHud::ShowLife(bool show) { Show(Widget("UIPanel-Common/ExpBackground")
 void StageHud::UpdateScore() { ShowNumber(_scoreLabel, BossRun::Instance().CurrentScore()); }
 
 void StageHud::OnQuestObjectiveUpdated() {
-    if (auto* label = _questInfoUI ? _questInfoUI->Find<ui::Label>("QuestLabel") : nullptr)
-        label->SetText(EgoPlayer::Instance().Quest().GetQuestText());
+    auto* label = _questInfoUI ? _questInfoUI->Find<ui::Label>("QuestLabel") : nullptr;
+    if (!label) return;
+    std::string text = EgoPlayer::Instance().Quest().GetQuestText();
+    if (text.ends_with('\n')) text.pop_back();  // an empty line would take room
+    label->SetText(text);
 }
 
 void StageHud::OnClickQuestButton() {

@@ -59,6 +59,7 @@ public:
     // Counters and news.
     void UpdateMinimap();
     void ClearUpButtons();  // those that hide somebody
+    void ArrangeNews();     // what is written over the floor, so that all of it can be read
     void UpdateMoney();
     void ShowLife(bool show);  // hidden where the resource bar lies
     void UpdateScore();
@@ -83,6 +84,8 @@ private:
     void ShowTexts();
     void LayOut(bool landscape);
     void OnClickQuestButton();
+    void PlaceQuests(const ui::Label& quests);
+    void PlacePickedUp(engine::Object& pickedUp, ui::Label& quests);
     engine::Routine ShowLevelUp();
 
     DirectionPad* _pad = nullptr;

@@ -35,22 +35,17 @@ void StageStory::StartEventScene() {
 
 void StageStory::OnEventSceneFinished(CustomEvent& event) {
     using Mode = EventSceneDescriptor::FinishModeType;
+    const auto mode = event.Get<Mode>("finishMode");
+    if (mode == Mode::EXIT) return Floor().Exits().ExitStage();  // on the way out, nothing is left to the player
     _eventId = 0;
     Floor().InvalidateUI();
     const engine::Ref<Stage> stack = Floor().Parent();
     const int nextId = event.Get<int>("eventId");
-    switch (event.Get<Mode>("finishMode")) {
-        case Mode::EVENT:
-            if (nextId == 0) return;
-            stack->SetReservedEventId(nextId);
-            return stack->PopInstance();
-        case Mode::EXIT:
-            return Floor().Exits().ExitStage();
-        case Mode::NORMAL:
-            if (event.Get<int>("dungeonId") != 0) stack->PopInstance();
-            return;
-        case Mode::STAY:
-            return;
+    if (mode == Mode::EVENT && nextId != 0) {
+        stack->SetReservedEventId(nextId);
+        stack->PopInstance();
+    } else if (mode == Mode::NORMAL && event.Get<int>("dungeonId") != 0) {
+        stack->PopInstance();
     }
 }
 

@@ -46,7 +46,9 @@ TEST_F(EventScenes, TalkAndAsk) {
               <sequence id="30"/>
               <sequence id="40"><wait time="0.4"/><chat chat="three" spine="warden"/></sequence></scene>)");
     EXPECT_EQ(Line(), "one");
-    TapScene();
+    Tap(PLAYER);
+    for (int frames = 0; frames < 25; ++frames, Pass(0.02f))
+        EXPECT_EQ(manager->UIRoot()->Part(PLAYER + "/Answer/A").Active(), Line() == "two") << "first the question";
     EXPECT_EQ(Line(), "two");
     TapScene();  // that is no answer
     EXPECT_EQ(Line(), "two");

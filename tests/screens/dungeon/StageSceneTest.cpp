@@ -51,7 +51,6 @@ protected:
         Tap(PLAYER + "/SkipButton");
         Pass(0.3f);
         Tap("AlertPopup(Clone)/Background/ConfirmButton");
-        Settle();
     }
 
     int moments = 100;
@@ -145,11 +144,17 @@ TEST_P(Opening, TeachesToWalkAndToStrike) {
 TEST_P(Opening, MayBeSkipped) {
     Pass(2);
     Skip();
+    Settle();
     EXPECT_EQ(Playing(), 1001 + GetParam());
     Read();
     const engine::Ref<StageInstance> landing = Floor();
     Skip();
-    EXPECT_TRUE(Until([&] { return !landing; }));
+    bool offersPlay = false;
+    EXPECT_TRUE(Until([&] {
+        offersPlay |= landing && (Shown("StageUI(Clone)/UIPanel-Common") || !landing->IsEventMode());
+        return !landing;
+    }));
+    EXPECT_FALSE(offersPlay) << "nobody plays on there";
     EXPECT_FALSE(Playing());
 }
 

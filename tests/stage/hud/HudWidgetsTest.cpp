@@ -95,6 +95,9 @@ TEST_F(HudWidgets, ABubbleIsAsLargeAsItsWords) {
     EXPECT_LT(brief.Get<ui::Sprite>()->Width(), 150);
     EXPECT_LE(tale.Get<ui::Sprite>()->Width(), 300);
     EXPECT_GT(tale.Get<ui::Sprite>()->Height(), tale.Part<ui::Label>("Label").TextSize().y);
+    std::string longest;
+    for (int letters = 0; letters < 200; ++letters) longest += "늪";
+    EXPECT_LT(say(longest.c_str(), 1).Get<ui::Sprite>()->Height(), 300) << "has room above a hero";
     Pass(1.5f);
     EXPECT_FALSE(brief.Active());
     ASSERT_TRUE(tale.Active()) << "stays until it is tapped";

@@ -1,4 +1,5 @@
 #include "account/items/ItemBase.h"
+#include "account/quests/QuestManager.h"
 #include "actors/actions/ActorActionDie.h"
 #include "core/EventManager.h"
 #include "data/economy/EquippableItemDescriptor.h"
@@ -13,6 +14,7 @@
 #include "stage/hud/OverheadWidgets.h"
 #include "stage/hud/StageHud.h"
 #include "support/PlayedStage.h"
+#include "support/Sight.h"
 #include "support/Touch.h"
 #include "support/Walker.h"
 #include "units/Prop.h"
@@ -70,6 +72,75 @@ TEST_F(FloorHud, ShowsAFight) {
     EXPECT_FALSE(Part("BossHp").Active());
 }
 
+TEST_F(FloorHud, ShowsWhatEveryBlowDoes) {
+    Unit* boss = floor->AddUnit({.id = 2104, .x = Hero().x() + 3, .y = Hero().y() + 3});
+    ASSERT_TRUE(boss);
+    floor->SetBossHpBar(boss);
+    const auto number = [&](const Unit& unit) -> const engine::Object& {
+        return *Part("HUDPanel-Upper/" + std::to_string(unit.Id())).Child(0);
+    };
+    for (const auto& [width, height] : {std::pair(1280, 720), {720, 1280}}) {
+        engine::Screen::Current().Resize(width, height);
+        Pass(6);  // until the name of the floor has faded
+        for (Unit* unit : {&Hero(), boss}) floor->AddHUDText(unit, {.Damage = 12});
+        floor->AddHUDChat(&Hero(), "That one was mine, and so was the one before it.");
+        for (int frames = 0; frames < 8; ++frames) {
+            Pass(0.1f);
+            if (frames == 2) Look("Numbers" + std::to_string(width));
+            EXPECT_EQ(WhatHides(number(Hero())), "");
+            EXPECT_EQ(ui::Overlap(OnScreen(number(*boss)), OnScreen(Part("BossHp/Ground"))), 0) << width;
+        }
+    }
+}
+
+TEST_F(FloorHud, NothingIsWrittenOverTheQuests) {
+    for (const int quest : {1101, 1102, 1103}) account.Quest().AddQuest(quest);
+    Unit* toad = floor->AddUnit({.id = 2106, .x = Hero().x() + 1, .y = Hero().y() + 1});
+    const engine::Object& quests = Part("UIPanel-Common/QuestInfo/QuestLabel");
+    const auto expectFree = [&](std::string_view path) {
+        for (const ui::Widget* part : Part(path).GetAllInChildren<ui::Widget>())
+            if (part->IsVisible())
+                EXPECT_EQ(ui::Overlap(OnScreen(part->Host()), OnScreen(quests)), 0) << part->Host().Path();
+    };
+    for (const auto& [width, height] : {std::pair(1280, 720), {720, 1280}}) {
+        engine::Screen::Current().Resize(width, height);
+        for (Unit* boss : {static_cast<Unit*>(nullptr), toad}) {
+            floor->SetBossHpBar(boss);
+            for (const int id : {1111, 1212, 1311})
+                Part("GetItemOverlay")
+                    .Get<GetItemOverlay>()
+                    ->Setup(*TableManager::Instance().FindEquippableItem(id), 1);
+            Pass(0.3f);
+            Look("Quests" + std::to_string(width) + (boss ? "Boss" : ""));
+            floor->Hud().SetTurnsLeft(3, 12);
+            floor->Hud().ShowChallenge(true, false);
+            floor->Hud().ArrangeNews();
+            EXPECT_EQ(WhatHides(quests), "");
+            for (const char* path : {"BossHp", "TurnCountLabel", "GetItemOverlay", "Minimap"}) expectFree(path);
+        }
+    }
+}
+
+TEST_F(FloorHud, WhatIsPickedUpLiesNeitherOnTheQuestsNorOnThePad) {
+    const Walker pad(Walker::Control::CLASSIC);
+    for (const int quest : {1001, 1101, 1102, 1103}) account.Quest().AddQuest(quest);
+    engine::Screen::Current().Resize(1280, 720);
+    const engine::Object &quests = Part("UIPanel-Common/QuestInfo/QuestLabel"),
+                         &ring = Part("ControlPanel/ClassicBackground/Ring"), &rows = Part("GetItemOverlay/Grid");
+    for (const int id : {1111, 1212, 1311}) {
+        Part("GetItemOverlay").Get<GetItemOverlay>()->Setup(*TableManager::Instance().FindEquippableItem(id), 1);
+        Pass(0.1f);
+        Look("Rows" + std::to_string(rows.ChildCount()));
+        for (const auto& row : rows.Children()) {
+            const Rect place = OnScreen(row->Part("Ground"));
+            EXPECT_EQ(ui::Overlap(place, OnScreen(ring)), 0);
+            if (quests.Get<ui::Label>()->IsVisible()) EXPECT_EQ(ui::Overlap(place, OnScreen(quests)), 0);
+        }
+    }
+    Pass(GetItemOverlay::OVERLAY_DURATION + 0.2f);
+    EXPECT_EQ(quests.Get<ui::Label>()->LineCount(), 8) << "all of them can be read again";
+}
+
 TEST_F(FloorHud, TheNextOneTakesTheBarOfTheFallen) {
     const engine::Object& bars = Part("HUDPanel-Lower");
     const auto fight = [&](int monster) {
@@ -85,8 +156,10 @@ TEST_F(FloorHud, TheNextOneTakesTheBarOfTheFallen) {
     EXPECT_EQ(fight(2101), first);
 }
 
-TEST_F(FloorHud, NamesAllThatLiesOnOneCell) {
+TEST_F(FloorHud, NamesAllThatLiesOnOneCellOrBesideIt) {
     std::vector<Rect> names;
+    constexpr int PORTAL = 100200011;
+    ASSERT_TRUE(floor->AddProp({.id = PORTAL, .x = Hero().x(), .y = Hero().y() - 1}));
     for (const int id : {1111, 1212, 1311}) {
         Prop* thing =
             floor->AddItemProp(ItemDescriptor::ItemType::EQUIPPABLE, id, 1, Hero().x() + 1, Hero().y(), Direction::TOP);
@@ -96,12 +169,12 @@ TEST_F(FloorHud, NamesAllThatLiesOnOneCell) {
     Look("Loot");
     for (const auto& thing : floor->Props()) {
         const engine::Object* name = thing->NameObj();
-        if (!name || thing->Cell() != GridCell{Hero().x() + 1, Hero().y()}) continue;
+        if (!name) continue;
         const Rect text = ui::Placed(name->Get<ui::Label>()->TextRect(), *name, *name->Parent());
         for (const Rect& other : names) EXPECT_EQ(ui::Overlap(text, other), 0);
         names.push_back(text);
     }
-    EXPECT_EQ(names.size(), 3u);
+    EXPECT_EQ(names.size(), 4u);
 
     Prop* far =
         floor->AddItemProp(ItemDescriptor::ItemType::EQUIPPABLE, 1111, 1, Hero().x() + 30, Hero().y(), Direction::TOP);

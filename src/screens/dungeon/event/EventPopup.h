@@ -82,7 +82,7 @@ private:
     void Talk(const Entity& entity);
     void SetText(const Chat* chatDesc);
     void UpdateChatLabel();
-    void OfferAnswers(const Entity& entity);
+    void OfferAnswers(const EventSceneQuestionDescriptor* question);  // with its words, not before them
     void ShowSpeaker();
     void LayOutSpeaker();
 

@@ -21,8 +21,8 @@ void EventPopup::Talk(const Entity& entity) {
     const bool isCaption = IsCaption(entity);
     if (chat && _currentCutScene) _currentCutScene->SetText(isCaption ? chat : nullptr);
     Part("CutSceneLabel/More").SetActive(isCaption && !chat->_async);
+    OfferAnswers(nullptr);
     SetText(isCaption ? nullptr : chat);
-    OfferAnswers(entity);
 }
 
 // Without a line the window goes, and the speaker with it.
@@ -41,10 +41,10 @@ void EventPopup::UpdateChatLabel() {
     Text("ChatWindow/ChatLabel", Localized(_chatDesc->_chat));
     Text("ChatWindow/NameLabel", Localized(_chatDesc->_name));
     Part("ChatWindow/Ribbon").SetActive(!_chatDesc->_name.empty());
+    OfferAnswers(dynamic_cast<const EventSceneQuestionDescriptor*>(_chatDesc));
 }
 
-void EventPopup::OfferAnswers(const Entity& entity) {
-    const auto* question = dynamic_cast<const EventSceneQuestionDescriptor*>(&entity);
+void EventPopup::OfferAnswers(const EventSceneQuestionDescriptor* question) {
     Part("ChatWindow/More").SetActive(!question);
     std::size_t index = 0;
     for (const char* name : {"Answer/A", "Answer/B", "Answer/C", "Answer/D"}) {
