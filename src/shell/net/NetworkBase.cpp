@@ -15,7 +15,7 @@ void NetworkBase::Setup(std::string serverName, std::string host, int port) {
     _serverName = std::move(serverName);
     _host = std::move(host);
     _port = port;
-    _failed = false;
+    _troubled = false;
 }
 
 void NetworkBase::Connect() {
@@ -56,18 +56,17 @@ void NetworkBase::Begin() {
 }
 
 void NetworkBase::Finish(SocketError error) {
-    if (error != SocketError::None) {
-        if (!std::exchange(_failed, true))
-            engine::log::Warning(_serverName + " connection failed. error=" + EnumName(error));
-        _state = State::Lost;
-        return;
-    }
-    _failed = false;
-    engine::log::Info(_serverName + " connected.");
+    if (error != SocketError::None) return Lose("failed. error=" + EnumName(error));
+    if (!_troubled) engine::log::Info(_serverName + " connected.");
     _state = State::Connected;
     _keepAliveTime = Now();
     _answered = _answersKeepAlive = false;
     OnConnected();
+}
+
+void NetworkBase::Lose(const std::string& how) {
+    if (!std::exchange(_troubled, true)) engine::log::Warning(_serverName + " connection " + how);
+    _state = State::Lost;
 }
 
 void NetworkBase::OnFrame() {
@@ -84,12 +83,14 @@ void NetworkBase::Exchange() {
             OnPacket(packetType, frame);
     });
     if (_state != State::Connected) return;  // a packet has led to a place without it
-    if (received > 0) _answered = true;
+    if (received > 0) {
+        _answered = true;
+        if (std::exchange(_troubled, false)) engine::log::Info(_serverName + " connected.");
+    }
     _socket.SendRest();
     if (KeepAlive() && _socket.IsConnected() && !HasMoved()) return;
-    engine::log::Warning(_serverName + " connection lost.");
     _socket.Disconnect(false);
-    _state = State::Lost;
+    Lose("lost.");
 }
 
 // Whether the other side lives: its answer tells, since the network takes messages for a dead one, too. Some servers

@@ -42,6 +42,7 @@ private:
 
     void Begin();
     void Finish(engine::SocketError error);
+    void Lose(const std::string& how);
     void Exchange();
     bool KeepAlive();
     bool HasMoved();
@@ -52,7 +53,7 @@ private:
     PacketSocket _socket;
     State _state = State::Idle;
     int _attempt = 0;
-    bool _failed = false;  // the last attempt, too: the log has the first one
+    bool _troubled = false;  // since the server was last heard: the log tells only how that began and ended
     double _nextLook = 0, _nextAttempt = 0, _keepAliveTime = 0;
     bool _answered = false;  // since the last keep-alive or the sign-in
     bool _answersKeepAlive = false;
