@@ -158,7 +158,7 @@ TEST_F(PubDoor, WhoChangesClothesInsideIsSeenInTheNewOnes) {
     ASSERT_TRUE(Until([&] { return bo.seen.size() == 2; }));
     EXPECT_EQ(std::ranges::count(bo.seen[1]._equipments, CAPE), 1);
     EXPECT_EQ(GridCell(bo.seen[1]._x, bo.seen[1]._y), player.Current()->Instance()->Cell());
-    player.Inven().TakeOff(back);
+    back.SetVisible(false);
     ASSERT_TRUE(Until([&] { return bo.seen.size() == 3; }));
     EXPECT_EQ(bo.seen[2]._equipments, before);
 }
