@@ -99,8 +99,9 @@ std::vector<std::string> FieldsOf(std::string_view line) {
     return fields;
 }
 
-// What the game fills in, in the order of the alphabet: "@1 @value". A chain in a skill's description, known by its
-// ';', is all that stands between two blanks.
+// What the game fills in, in the order of the alphabet: "@1 @value". A chain in a skill's description is known by its
+// ';'. It swallows what touches it in front and, when it ends in a field ("ef…"), what touches it behind: then this
+// belongs to its name.
 std::string PlaceholdersOf(std::string_view text) {
     std::vector<std::string_view> found;
     for (const std::string_view word : StringHelper::Split(text, " ")) {
@@ -108,7 +109,9 @@ std::string PlaceholdersOf(std::string_view text) {
             const auto end = std::find_if(word.begin() + at + 1, word.end(),
                                           [](unsigned char c) { return !std::isalnum(c) && c != '_' && c != ';'; });
             const std::string_view name(word.begin() + at, end);
-            found.push_back(name.find(';') == name.npos ? name : word);
+            const bool isChain = name.find(';') != name.npos;
+            const bool takesAll = isChain && name.substr(name.rfind('_') + 1).starts_with("ef");
+            found.emplace_back(isChain ? word.begin() : name.begin(), takesAll ? word.end() : name.end());
         }
     }
     std::ranges::sort(found);

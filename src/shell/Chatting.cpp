@@ -136,13 +136,12 @@ void Chatting::AskForName() { AskForNickName(*_manager); }
 
 void Chatting::ProcessChatMessage() {
     const std::string text = _chatInput->Text();
-    if (text.empty()) return;
-    Say(text);
+    if (text.empty() || !Say(text)) return;  // it stays in the field
     _lastChat = text;
     _chatInput->SetText("");
 }
 
-void Chatting::Say(const std::string& text) {
+bool Chatting::Say(const std::string& text) {
     if (text.front() == '/') {
         if (engine::Object* console = _manager->ConsolePopup()) console->Send("ExecuteConsoleCommand", text);
     } else if (IsBanned()) {
@@ -151,11 +150,13 @@ void Chatting::Say(const std::string& text) {
         _manager->ShowMessage(Localized("INVALID_CHAT_MESSAGE"), 2);
     } else if (IsRepetition(text)) {
         _manager->ShowMessage(Localized("DUPLICATED_CHAT_MESSAGE"), 2);
-    } else {
-        _gameServer->Send(LocalizedChatRequest{._name = EgoPlayer::Instance().Name(),
-                                               ._chat = text,
-                                               ._localization = GlobalConfiguration::GetLocalizationIndex()});
+    } else if (!_gameServer->Send(LocalizedChatRequest{._name = EgoPlayer::Instance().Name(),
+                                                       ._chat = text,
+                                                       ._localization = GlobalConfiguration::GetLocalizationIndex()})) {
+        _manager->ShowMessage(Localized("CHATTING_UNHEARD"), 2);
+        return false;
     }
+    return true;
 }
 
 bool Chatting::IsBanned() const {

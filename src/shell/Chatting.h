@@ -29,7 +29,7 @@ private:
     void AskForName();
 
     void ProcessChatMessage();
-    void Say(const std::string& text);
+    bool Say(const std::string& text);  // false while nobody could hear it
     bool IsBanned() const;
     bool IsRepetition(const std::string& text) const;
 

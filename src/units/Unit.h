@@ -62,7 +62,8 @@ public:
     float GetEquipmentInfluence(ActorParameterType type) const;
     void EquipModel(const AvatarItem& item);
     void UnequipModel(const AvatarItem& item, bool useBaseModel);
-    void EquipModel(const std::vector<int>& equipments, const std::vector<int>& avatars);  // by their records
+    // By their records, in place of those before.
+    void EquipModel(const std::vector<int>& equipments, const std::vector<int>& avatars);
     UnitModelController& ModelController() { return _modelController; }
     std::vector<UnitModelController::Look>& ReservedEquipItems() { return _reservedEquipItems; }
 
@@ -134,6 +135,7 @@ private:
     std::shared_ptr<engine::Template> _modelTemplate;
     UnitModelController _modelController;
     std::map<EquipPart, std::shared_ptr<EquippableItem>> _equipItems;
+    std::vector<std::shared_ptr<AvatarItem>> _outfit;            // that was given as records
     std::vector<UnitModelController::Look> _reservedEquipItems;  // until there is a model, in the order of the requests
     int _reservedChainSkillIndex = -1, _chainSkillIndex = -1;
     SkillList _chainSkillList;

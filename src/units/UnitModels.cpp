@@ -13,12 +13,19 @@ namespace {
 using EquipPart = Unit::EquipPart;
 using ItemType = ItemDescriptor::ItemType;
 
+EquipPart SlotOf(EquipPart part) { return static_cast<EquipPart>(AvatarItemDescriptor::WornSlot(part)); }
+
 // What hero and costume have in the place of an item, as far as the player doesn't hide it.
 struct Worn {
-    Worn(Character& hero, EquipPart part) {
-        slot = static_cast<EquipPart>(AvatarItemDescriptor::WornSlot(part));
+    Worn(Character& hero, EquipPart part) : slot(SlotOf(part)) {
         equipment = DescIn(hero.EquipBag());
         avatar = DescIn(hero.AvatarEquipBag());
+    }
+    Worn(const std::vector<std::shared_ptr<AvatarItem>>& outfit, EquipPart part) : slot(SlotOf(part)) {
+        for (const auto& item : outfit) {
+            const AvatarItemDescriptor* desc = item->AvatarDesc();
+            if (SlotOf(desc->_part) == slot) (desc->_type == ItemType::AVATAR ? avatar : equipment) = desc;
+        }
     }
     const AvatarItemDescriptor* DescIn(const Equipment& bag) const {
         const ItemSlot* place = bag.GetSlot(static_cast<int>(slot));
@@ -30,9 +37,16 @@ struct Worn {
     bool Bears(const AvatarItemDescriptor& costume) const {
         return !InHand() || (equipment && equipment->_part == costume._part);
     }
+    // What is seen where one of the two is worn: none when the other one has the place.
+    const AvatarItemDescriptor* Seen(const AvatarItemDescriptor& piece) const {
+        if (piece._type == ItemType::AVATAR) return Bears(piece) ? &piece : nullptr;
+        if (!avatar) return &piece;
+        if (!InHand()) return nullptr;
+        return avatar->_part == piece._part ? avatar : &piece;
+    }
 
     EquipPart slot;
-    const AvatarItemDescriptor *equipment, *avatar;
+    const AvatarItemDescriptor *equipment = nullptr, *avatar = nullptr;
 };
 
 // Of an item that has a look, and isn't hidden by the player.
@@ -45,17 +59,8 @@ const AvatarItemDescriptor* VisibleDesc(const AvatarItem& item) {
 
 void Unit::EquipModel(const AvatarItem& item) {
     const AvatarItemDescriptor* desc = VisibleDesc(item);
-    if (!desc) return;
-    if (_hero) {
-        const Worn worn(*_hero, desc->_part);
-        if (desc->_type == ItemType::AVATAR) {
-            if (!worn.Bears(*desc)) return;
-        } else if (worn.avatar) {
-            if (!worn.InHand()) return;
-            if (worn.avatar->_part == desc->_part) desc = worn.avatar;
-        }
-    }
-    _modelController.EquipModel(UnitModelController::LookOf(*desc));
+    if (desc && _hero) desc = Worn(*_hero, desc->_part).Seen(*desc);
+    if (desc) _modelController.EquipModel(UnitModelController::LookOf(*desc));
 }
 
 void Unit::UnequipModel(const AvatarItem& item, bool useBaseModel) {
@@ -77,20 +82,17 @@ void Unit::UnequipModel(const AvatarItem& item, bool useBaseModel) {
 }
 
 void Unit::EquipModel(const std::vector<int>& equipments, const std::vector<int>& avatars) {
-    // The ids may come from another player: those that the tables lack are left out.
-    const TableManager& tables = TableManager::Instance();
-    std::vector<std::pair<ItemType, int>> items;
-    for (const int id : equipments) {
-        const EquippableItemDescriptor* desc = tables.FindEquippableItem(id);
-        const bool covered = desc && std::ranges::any_of(avatars, [&](int avatarId) {
-                                 const AvatarItemDescriptor* avatar = tables.FindAvatarItem(avatarId);
-                                 return avatar && avatar->_part == desc->_part;
-                             });
-        if (desc && !covered) items.emplace_back(ItemType::EQUIPPABLE, id);
+    for (const auto& item : std::exchange(_outfit, {})) _modelController.UnequipModel(*item, true);
+    const auto add = [this](ItemType type, int id) {
+        // The ids may come from another player: those that the tables lack are left out.
+        if (!TableManager::Instance().FindItem(type, id)) return;
+        _outfit.push_back(std::dynamic_pointer_cast<AvatarItem>(ItemBase::CreateItem(0, type, id)));
+    };
+    for (const int id : equipments) add(ItemType::EQUIPPABLE, id);
+    for (const int id : avatars) add(ItemType::AVATAR, id);
+    for (const auto& item : _outfit) {
+        const AvatarItemDescriptor& piece = *item->AvatarDesc();
+        if (const auto* seen = Worn(_outfit, piece._part).Seen(piece))
+            _modelController.EquipModel(UnitModelController::LookOf(*seen));
     }
-    for (const int id : avatars)
-        if (tables.FindAvatarItem(id)) items.emplace_back(ItemType::AVATAR, id);
-    for (const auto& [type, id] : items)
-        if (const auto item = std::dynamic_pointer_cast<AvatarItem>(ItemBase::CreateItem(0, type, id)))
-            EquipModel(*item);
 }

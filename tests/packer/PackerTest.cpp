@@ -184,8 +184,11 @@ TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {
         {"gold,@value gold,골드,@value金,@value金,@value金,@valor de oro",
          "a.csv:2: gold has \"\" in Korean for \"@value\"\n"
          "a.csv:2: gold has \"@valor\" in Spanish for \"@value\"\n"},
-        {"hit,For @t;1_atk,@t;1_atk 로,力の@t;1_atk,以 @t;1_atk,以 @t;1_atk,Con @t;1_atk",
+        {"hit,For @t;1_atk,@t;1_atk로,力の@t;1_atk,以 @t;1_atk,以 @t;1_atk,Con @t;1_atk",
          "a.csv:2: hit has \"力の@t;1_atk\" in Japanese for \"@t;1_atk\"\n"},
+        {"hit,To @t;1_efMaxAdjAtk,@t;1_efMaxAdjAtk까지,@t;1_efMaxAdjAtk まで,到 @t;1_efMaxAdjAtk,到 @t;1_efMaxAdjAtk,A "
+         "@t;1_efMaxAdjAtk",
+         "a.csv:2: hit has \"@t;1_efMaxAdjAtk까지\" in Korean for \"@t;1_efMaxAdjAtk\"\n"},
     };
     for (const auto& [written, told] : cases) {
         Author("a.csv", LANGUAGES + written);

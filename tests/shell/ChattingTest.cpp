@@ -115,6 +115,24 @@ TEST_F(Chats, SaysWhatMayBeSaid) {
     EXPECT_EQ(server.ChatQueue().size(), said);
 }
 
+TEST_F(Chats, KeepsALineInItsFieldUntilTheServerHearsIt) {
+    Open();
+    Tap("ChatButton");
+    const auto& field = *Part("ChatButton/InputField")->Get<ui::InputField>();
+    server.Pause();
+    Tap("ChatButton/InputField");
+    Write("hello");
+    EXPECT_EQ(field.Text(), "hello");
+    EXPECT_EQ(Toast().Text(), engine::Localized("CHATTING_UNHEARD"));
+
+    server.Resume();
+    ASSERT_TRUE(Until([&] { return server.IsConnected(); }));
+    Tap("ChatButton/InputField");
+    Write("");
+    EXPECT_EQ(field.Text(), "");
+    EXPECT_TRUE(Until([&] { return server.ChatQueue().size() == 1; }));
+}
+
 TEST_F(Chats, ShowsTheLastLinesAndAll) {
     Open();
     EXPECT_FALSE(Part("ChatHud")->Active());

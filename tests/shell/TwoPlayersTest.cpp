@@ -5,6 +5,7 @@
 
 #include "account/EgoPlayer.h"
 #include "core/GlobalConfiguration.h"
+#include "engine/Clock.h"
 #include "shell/net/GameServer.h"
 #include "support/FreshWorld.h"
 #include "support/GameServerFixture.h"
@@ -84,6 +85,20 @@ TEST_F(TwoPlayers, HearEachOtherWhateverHappensToTheServer) {
     server->Start();
     ASSERT_TRUE(Until([&] { return Say("three"); }));
     EXPECT_TRUE(Until([&] { return Hears("Bo", "three"); }));
+}
+
+TEST_F(TwoPlayers, MeetWhenTheServerIsBackThatOneFoundAway) {
+    pub.Disconnect(true);
+    server->Stop();
+    const int before = log.Count(engine::log::Level::Warning);
+    pub.Connect();
+    const double end = engine::Clock::Current().RealNow() + 30;  // enough for some attempts
+    ASSERT_TRUE(Until([&] { return engine::Clock::Current().RealNow() > end; }, 0.1f));
+    EXPECT_FALSE(pub.IsConnected());
+    EXPECT_EQ(log.Count(engine::log::Level::Warning), before + 1) << "one line for all attempts";
+    server->Start();
+    ASSERT_TRUE(Until([&] { return Say("one"); }));
+    EXPECT_TRUE(Until([&] { return Hears("Bo", "one"); }));
 }
 
 }  // namespace two_players_test

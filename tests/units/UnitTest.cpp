@@ -283,6 +283,28 @@ TEST_F(SampleUnits, CanBeDressedByWhateverOthersSend) {
     ASSERT_TRUE(hero.ModelController().WeaponObj());
 }
 
+TEST_F(SampleUnits, AreSeenByOthersAsByTheirOwner) {
+    constexpr int KNIFE = 1111, GREATSWORD = 1511, LADLE = 50103, SHEET = 50105;
+    const struct {
+        std::vector<int> equipments, avatars;
+        const char* inHand;
+        int capes;
+    } outfits[] = {
+        {{KNIFE}, {LADLE, SHEET}, "ladle(Clone)", 1},
+        {{GREATSWORD}, {LADLE}, "greatsword_1(Clone)", 0},
+        {{}, {LADLE, SHEET}, "", 1},
+        {{KNIFE}, {}, "sword_1(Clone)", 0},
+        {{}, {}, "", 0},
+    };
+    Unit& hero = Add(10010, ActorTeam::PLAYER);
+    for (const auto& [equipments, avatars, inHand, capes] : outfits) {
+        hero.EquipModel(equipments, avatars);
+        const engine::Object* weapon = hero.ModelController().WeaponObj();
+        EXPECT_EQ(weapon ? weapon->Name() : "", inHand);
+        EXPECT_EQ(Count(*hero.ModelObj(), "cape_main"), capes) << inHand;
+    }
+}
+
 TEST_F(SampleUnits, TurnTheShortWay) {
     Unit& hero = Add(10010, ActorTeam::PLAYER);
     hero.SetDir(Direction::TOP_LEFT);

@@ -15,17 +15,18 @@ void NetworkBase::Setup(std::string serverName, std::string host, int port) {
     _serverName = std::move(serverName);
     _host = std::move(host);
     _port = port;
+    _troubled = false;
 }
 
 void NetworkBase::Connect() {
-    if (_state == State::Idle) Begin(State::Connecting);
+    if (_state == State::Idle || _state == State::Lost) Begin();
 }
 
 void NetworkBase::Disconnect(bool reset) {
     if (_state == State::Idle) return;
-    _state = State::Idle;
+    const State before = std::exchange(_state, State::Idle);
     _socket.Disconnect(reset);
-    engine::log::Info(_serverName + " disconnected.");
+    if (before == State::Connected) engine::log::Info(_serverName + " disconnected.");
 }
 
 void NetworkBase::Pause() {
@@ -35,12 +36,12 @@ void NetworkBase::Pause() {
 }
 
 void NetworkBase::Resume() {
-    if (_state == State::Paused) Begin(State::Reconnecting);
+    if (_state == State::Paused) Begin();
 }
 
 // The host is looked up each time: it may have moved.
-void NetworkBase::Begin(State state) {
-    _state = state;
+void NetworkBase::Begin() {
+    _state = State::Connecting;
     _nextAttempt = Now() + RECONNECT_WAIT_TIME;
     _ipAddress = GetLocalIPAddress();
     engine::Sockets::Current().Lookup(_host,
@@ -55,23 +56,24 @@ void NetworkBase::Begin(State state) {
 }
 
 void NetworkBase::Finish(SocketError error) {
-    if (error != SocketError::None) {
-        engine::log::Warning(_serverName + " connection failed. error=" + EnumName(error));
-        _state = _state == State::Connecting ? State::Idle : State::Lost;
-        return;
-    }
-    engine::log::Info(_serverName + " connected.");
+    if (error != SocketError::None) return Lose("failed. error=" + EnumName(error));
+    if (!_troubled) engine::log::Info(_serverName + " connected.");
     _state = State::Connected;
     _keepAliveTime = Now();
     _answered = _answersKeepAlive = false;
     OnConnected();
 }
 
+void NetworkBase::Lose(const std::string& how) {
+    if (!std::exchange(_troubled, true)) engine::log::Warning(_serverName + " connection " + how);
+    _state = State::Lost;
+}
+
 void NetworkBase::OnFrame() {
     if (Now() < _nextLook) return;
     _nextLook = Now() + WAIT_TIME;
     if (_state == State::Connected) Exchange();
-    if (_state == State::Lost && Now() >= _nextAttempt) Begin(State::Reconnecting);
+    if (_state == State::Lost && Now() >= _nextAttempt) Begin();
 }
 
 void NetworkBase::Exchange() {
@@ -81,12 +83,14 @@ void NetworkBase::Exchange() {
             OnPacket(packetType, frame);
     });
     if (_state != State::Connected) return;  // a packet has led to a place without it
-    if (received > 0) _answered = true;
+    if (received > 0) {
+        _answered = true;
+        if (std::exchange(_troubled, false)) engine::log::Info(_serverName + " connected.");
+    }
     _socket.SendRest();
     if (KeepAlive() && _socket.IsConnected() && !HasMoved()) return;
-    engine::log::Warning(_serverName + " connection lost.");
     _socket.Disconnect(false);
-    _state = State::Lost;
+    Lose("lost.");
 }
 
 // Whether the other side lives: its answer tells, since the network takes messages for a dead one, too. Some servers

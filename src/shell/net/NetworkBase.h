@@ -7,11 +7,11 @@
 #include "shell/net/NetworkHandler.h"
 #include "shell/net/PacketSocket.h"
 
-// A connection that is kept: once it stands it is made again whenever it is lost, until somebody disconnects it.
-// Everything happens beside the game; no frame waits for it.
+// A connection that is kept: it is made again whenever it is lost, and tried again when it can't be made, until
+// somebody disconnects it. Everything happens beside the game; no frame waits for it.
 class NetworkBase : public engine::Component {
 public:
-    void Connect();  // unless that is under way already. When it can't be made at all, nobody tries again by himself
+    void Connect();                       // at once, unless that is under way already
     virtual void Disconnect(bool reset);  // reset: the next connection begins anew for the server
     void Pause();                         // without a connection until Resume
     void Resume();
@@ -36,12 +36,13 @@ protected:
     virtual std::string GetLocalIPAddress() const;
 
 private:
-    enum class State { Idle, Connecting, Connected, Lost, Reconnecting, Paused };
+    enum class State { Idle, Connecting, Connected, Lost, Paused };
     static constexpr float WAIT_TIME = 0.1f, RECONNECT_WAIT_TIME = 5, KEEP_ALIVE_TIME = 30,
                            ANSWER_TIME = 10;  // seconds
 
-    void Begin(State state);
+    void Begin();
     void Finish(engine::SocketError error);
+    void Lose(const std::string& how);
     void Exchange();
     bool KeepAlive();
     bool HasMoved();
@@ -52,6 +53,7 @@ private:
     PacketSocket _socket;
     State _state = State::Idle;
     int _attempt = 0;
+    bool _troubled = false;  // since the server was last heard: the log tells only how that began and ended
     double _nextLook = 0, _nextAttempt = 0, _keepAliveTime = 0;
     bool _answered = false;  // since the last keep-alive or the sign-in
     bool _answersKeepAlive = false;

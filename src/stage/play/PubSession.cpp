@@ -44,10 +44,11 @@ bool IsPossible(const Map* map, int x, int y, int dir) {
     return map && x >= 0 && y >= 0 && x < map->Width() && y < map->Height() && dir >= 0 && dir < 8;
 }
 
+// Of what is worn and isn't hidden by the player.
 std::vector<std::int32_t> Records(const ItemBag& bag) {
     std::vector<std::int32_t> ids;
     for (const auto& slot : bag.Slots())
-        if (!slot->IsEmpty()) ids.push_back(slot->Item()->Desc()->_id);
+        if (!slot->IsEmpty() && slot->Item()->IsVisible()) ids.push_back(slot->Item()->Desc()->_id);
     return ids;
 }
 
@@ -64,6 +65,7 @@ void PubSession::OnEnable() {
         _gameServer->Handlers().Add(engine::Bind(this, &PubSession::NetworkEventHandler));
         _gameServer->Connect();
     }
+    Run(ShowNewClothes());
     EventManager::Instance().AddEventListener(Chatting::RECEIVE_CHAT_MESSAGE,
                                               engine::Bind(this, &PubSession::OnRecvChatMessage));
     const auto chat = Floor().Hud().Chat();
@@ -100,9 +102,20 @@ void PubSession::SendEnterPub(int x, int y, Direction dir) {
     request._x = x;
     request._y = y;
     request._dir = static_cast<std::int32_t>(dir);
-    request._equipments = Records(hero->EquipBag());
-    request._avatars = Records(hero->AvatarEquipBag());
+    request._equipments = _equipments = Records(hero->EquipBag());
+    request._avatars = _avatars = Records(hero->AvatarEquipBag());
     _gameServer->Send(request);
+}
+
+// Whoever enters again where he stands is only seen anew.
+engine::Routine PubSession::ShowNewClothes() {
+    while (true) {
+        co_await engine::NextFrame();
+        Character* hero = EgoPlayer::Instance().Current();
+        if (!Hero() || !hero || _requestExitPub) continue;
+        if (Records(hero->EquipBag()) != _equipments || Records(hero->AvatarEquipBag()) != _avatars)
+            SendEnterPub(Hero()->x(), Hero()->y(), Hero()->Dir());
+    }
 }
 
 bool PubSession::RequestExitPub() {
@@ -180,23 +193,29 @@ void PubSession::OnPlayerEntered(const EnterPubRequest& entered, bool isLocal) {
     if (!IsPossible(FloorMap(), entered._x, entered._y, entered._dir)) return;
     const auto dir = static_cast<Direction>(entered._dir);
     _unheardOf.erase(entered._playerId);
-    if (Unit* known = FindPlayer(entered._playerId)) {
-        known->SetPosition(entered._x, entered._y, 0);
-        known->SetDir(dir);
-        return;
-    }
     if (isLocal || !TableManager::Instance().PcData().Has(entered._heroId)) return;
-    Unit* unit = Floor().Spawner().AddUnit({.id = entered._heroId,
-                                            .team = ActorTeam::PLAYER,
-                                            .x = entered._x,
-                                            .y = entered._y,
-                                            .dir = dir,
-                                            .level = EgoPlayer::Instance().Level(),
-                                            .addSpawnEffect = true,
-                                            .nickName = entered._name});
-    if (!unit) return;
-    unit->SetShowHpBar(true);
-    unit->SetPlayerId(entered._playerId);
+    Unit* unit = FindPlayer(entered._playerId);
+    if (unit && unit->Desc()->_id != entered._heroId) {  // comes back as the other hero
+        OnPlayerLeft(entered._playerId);
+        unit = nullptr;
+    }
+    if (unit) {
+        const GridCell cell{entered._x, entered._y};
+        if (unit->Cell() != cell) unit->SetPosition(cell.x, cell.y, 0);  // else it may be walking there
+        unit->SetDir(dir);
+    } else {
+        unit = Floor().Spawner().AddUnit({.id = entered._heroId,
+                                          .team = ActorTeam::PLAYER,
+                                          .x = entered._x,
+                                          .y = entered._y,
+                                          .dir = dir,
+                                          .level = EgoPlayer::Instance().Level(),
+                                          .addSpawnEffect = true,
+                                          .nickName = entered._name});
+        if (!unit) return;
+        unit->SetShowHpBar(true);
+        unit->SetPlayerId(entered._playerId);
+    }
     unit->EquipModel(entered._equipments, entered._avatars);
 }
 

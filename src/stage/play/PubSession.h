@@ -4,6 +4,7 @@
 #include <memory>
 #include <set>
 #include <string_view>
+#include <vector>
 
 #include "data/GridCell.h"
 #include "shell/net/NetworkHandler.h"
@@ -31,6 +32,7 @@ public:
 
 private:
     void SendEnterPub(int x, int y, Direction dir);
+    engine::Routine ShowNewClothes();
     engine::Routine LeavePubUnanswered();
     engine::Routine ForgetWhoHasGone();
     void Leave();
@@ -44,6 +46,7 @@ private:
     engine::Ref<GameServer> _gameServer;
     std::unique_ptr<Chatting> _chatting;
     bool _requestExitPub = false;
+    std::vector<std::int32_t> _equipments, _avatars;  // as the others were told last
     std::set<int> _unheardOf;  // players who were here before the connection was lost, and may have left meanwhile
     engine::RoutineId _forgetting = 0;
 };

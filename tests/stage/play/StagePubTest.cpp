@@ -1,3 +1,5 @@
+#include "account/heroes/Character.h"
+#include "account/items/InventoryManager.h"
 #include "core/EventManager.h"
 #include "engine/base/Log.h"
 #include "shell/Chatting.h"
@@ -47,6 +49,11 @@ TEST_F(StagePub, ShowsOtherPlayersWhileTheyAreThere) {
     Hear(Arrival(7, door.x + 3, door.y, 2));
     EXPECT_EQ(bo->Cell(), GridCell(door.x + 3, door.y));
     EXPECT_EQ(bo->Dir(), Direction::RIGHT);
+    EXPECT_TRUE(bo->ModelController().WeaponObj());
+    EnterPubNotify unarmed = Arrival(7, bo->x(), bo->y(), 2);
+    unarmed._equipments = {};
+    Hear(unarmed);
+    EXPECT_FALSE(bo->ModelController().WeaponObj());
 
     MoveGridNotify step;
     step._playerId = 7, step._x = bo->x(), step._y = bo->y(), step._dir = 2;
@@ -105,13 +112,59 @@ TEST_F(StagePub, DoesNothingImpossibleThatItIsTold) {
     EXPECT_EQ(pub->Units().size(), guests);
 }
 
-class PubDoor : public OnTheMap {};
+class PubDoor : public OnTheMap {
+protected:
+    void EnterPub() {
+        player.SendToChangeName("Al");
+        manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 8001, .levelId = 10}));
+        Go("ENTER_STAGE");
+        ASSERT_TRUE(Until([this] { return manager->GameServerObj()->Get<GameServer>()->IsConnected(); }));
+    }
+};
+
+// Another player, who sits in the pub and looks.
+class Onlooker final : public NetworkBase {
+public:
+    void Visit(int player, int port) {
+        _player = player;
+        Setup("Onlooker", "127.0.0.1", port);
+        Connect();
+    }
+    std::vector<EnterPubNotify> seen;
+
+private:
+    void OnConnected() override {
+        Send(LoginRequest{._playerId = _player});
+        Send(EnterPubRequest{._playerId = _player, ._heroId = 10010, ._x = 20, ._y = 20});
+    }
+    void OnPacket(std::uint16_t packetType, std::string_view frame) override {
+        if (packetType == EnterPubNotify::Type) seen.push_back(PacketBase::ReadPacket<EnterPubNotify>(frame));
+    }
+    int _player = 0;
+};
+
+TEST_F(PubDoor, WhoChangesClothesInsideIsSeenInTheNewOnes) {
+    constexpr int CAPE = 2411;
+    ItemSlot& back = *player.Current()->EquipBag().GetSlot(static_cast<int>(Unit::EquipPart::CAPE));
+    ItemSlot& bag = Give(Type::EQUIPPABLE, CAPE);
+    server.AddPlayer(8, "Bo");
+    EnterPub();
+    auto& bo = Make("Onlooker").Add<Onlooker>();
+    bo.Visit(8, server.PubPort());
+    ASSERT_TRUE(Until([&] { return bo.seen.size() == 1; }));
+    const auto before = bo.seen[0]._equipments;
+
+    player.Inven().Wear(bag, back);
+    ASSERT_TRUE(Until([&] { return bo.seen.size() == 2; }));
+    EXPECT_EQ(std::ranges::count(bo.seen[1]._equipments, CAPE), 1);
+    EXPECT_EQ(GridCell(bo.seen[1]._x, bo.seen[1]._y), player.Current()->Instance()->Cell());
+    back.SetVisible(false);
+    ASSERT_TRUE(Until([&] { return bo.seen.size() == 3; }));
+    EXPECT_EQ(bo.seen[2]._equipments, before);
+}
 
 TEST_F(PubDoor, WhoLeavesWaitsForTheServerButNotForEver) {
-    player.SendToChangeName("Al");
-    manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 8001, .levelId = 10}));
-    Go("ENTER_STAGE");
-    ASSERT_TRUE(Until([this] { return manager->GameServerObj()->Get<GameServer>()->IsConnected(); }));
+    EnterPub();
     server.Cause({.frame = ExitPubNotify::Type, .late = std::chrono::seconds(60)});
     EventManager::Instance().DispatchEvent({SceneManagerBase::PRESS_BACK_BUTTON});
     Pass(0.3f);

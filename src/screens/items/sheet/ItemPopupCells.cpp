@@ -5,6 +5,7 @@
 #include "account/heroes/SkillManager.h"
 #include "account/items/EquippableItem.h"
 #include "account/items/SpinelItem.h"
+#include "core/StringHelper.h"
 #include "data/battle/PassiveSkill.h"
 #include "data/battle/SkillDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
@@ -202,10 +203,13 @@ std::vector<std::string> ItemPopup::DiffStatus(const EquippableItem& equipItem) 
     for (const auto& [type, value] : difference)
         if (value != 0)
             lines.push_back(SignedLine(type, value, ItemDescriptor::POSITIVE_COLOR, ItemDescriptor::NEGATIVE_COLOR));
+    const auto with = [](const char* key, const std::string& option) {
+        return StringHelper::Replace(Localized(key), "@1", option);
+    };
     for (const std::string& option : gains)
-        lines.push_back(Colored(ItemDescriptor::POSITIVE_COLOR, Localized("COMPARE_GAINS") + " " + option));
+        lines.push_back(Colored(ItemDescriptor::POSITIVE_COLOR, with("COMPARE_GAINS", option)));
     for (const std::string& option : losses)
-        lines.push_back(Colored(ItemDescriptor::NEGATIVE_COLOR, Localized("COMPARE_LOSES") + " " + option));
+        lines.push_back(Colored(ItemDescriptor::NEGATIVE_COLOR, with("COMPARE_LOSES", option)));
     if (lines.empty()) lines.push_back(Localized("NOTHING"));
     return lines;
 }

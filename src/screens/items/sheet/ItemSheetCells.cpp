@@ -1,6 +1,7 @@
 #include "screens/items/sheet/ItemSheetCells.h"
 
 #include "core/ResourceManager.h"
+#include "core/StringHelper.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
@@ -23,7 +24,7 @@ std::string ItemSheetCells::StatTitle(const char* key, const EquippableItemDescr
     const std::string title = engine::Localized(key);
     if (max == 0) return title;
     const std::string count = (min == max ? "" : std::to_string(min) + "~") + std::to_string(max);
-    return title + " (" + engine::Localized("RANDOM_OPTION") + " " + count + ")";
+    return title + " (" + StringHelper::Replace(engine::Localized("RANDOM_OPTION"), "@1", count) + ")";
 }
 
 float ItemSheetCells::AddText(std::string_view name, std::string_view text) {
