@@ -57,6 +57,7 @@ TEST_P(EnteredFloors, GiveEverythingBackWhenTheyAreLeft) {
     ASSERT_TRUE(Floor()->Player());
     EXPECT_EQ(Floor()->GetActorOnGrid(Floor()->Player()->Cell()), Floor()->IsPub() ? nullptr : Floor()->Player());
     EXPECT_EQ(account.Current()->Instance(), Floor()->Player());
+    EXPECT_EQ(SoundManager::Instance()->CurrentBGM(), "BGM/" + Floor()->Desc()->_bgm);
     Look(GetParam().name);
     const float zoom = pinch();
     EXPECT_LT(zoom, StageCamera::CAMERA_ZOOM_DEFAULT);
