@@ -215,6 +215,15 @@ TEST_F(FloorCamera, KeepsItsDistanceToTheHero) {
     }
 }
 
+TEST_F(FloorCamera, HearsTheHeroWellAndWhatIsFarAwayLess) {
+    const Unit& unit = *EnterRing().Player();
+    Pass(0.1f);
+    const engine::Object& ear = *SoundManager::Instance()->ListenerObj();
+    const float hero = engine::LoudnessOver(glm::distance(ear.Position(), unit.Host().Position()));
+    EXPECT_GT(hero, 0.7f) << "above the music, which is half as loud";
+    EXPECT_LT(engine::LoudnessOver(SoundManager::Instance()->MaxDistance()), hero / 2);
+}
+
 TEST_F(FloorCamera, MovesOnToAnotherPlaceAndBack) {
     StageInstance& floor = EnterRing();
     const vec3 home = camera.Position();
