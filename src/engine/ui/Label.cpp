@@ -155,8 +155,8 @@ void Label::Read() {
     LowerDots();
 }
 
-// The font has "…" at half height, as it stands among ideographs. Beside other letters it becomes three dots: beside the
-// one before it or, at the start of a line, the one that follows.
+// The font has "…" at half height, as it stands among ideographs. Beside other letters it becomes three dots: beside
+// the one before it or, at the start of a line, the one that follows.
 void Label::LowerDots() {
     const auto endsLine = [this](std::size_t i) { return i >= _glyphs.size() || _glyphs[i].code == '\n'; };
     for (std::size_t i = 0; i < _glyphs.size(); ++i) {

@@ -27,8 +27,8 @@ private:
     int _id = 0;
 };
 
-// The name of a spot, which may be longer than its picture is wide: touched there, the spot feels it, and none that lies
-// beneath.
+// The name of a spot, which may be longer than its picture is wide: touched there, the spot feels it, and none that
+// lies beneath.
 class SpotName final : public engine::Component, public ui::Touchable {
 public:
     void OnPress(bool pressed) override;
