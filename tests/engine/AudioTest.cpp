@@ -93,6 +93,18 @@ TEST(TheWorkers, AreThereUntilNobodyWaitsForThem) {
     EXPECT_EQ(told, 20);
 }
 
+TEST(ManySoundsAtOnce, AreSofterInsteadOfCutOff) {
+    constexpr int rate = AudioClip::Rate;
+    std::vector<float> mix;
+    for (int i = 0; i < rate / 10; ++i)
+        for (int ear = 0; ear < 2; ++ear) mix.push_back(2.5f * std::sin(static_cast<float>(i) * 440 * 6.2832f / rate));
+    const std::vector<float> loud = mix;
+    engine::Limiter().Calm(mix);
+    EXPECT_LE(std::abs(*std::ranges::max_element(mix, {}, [](float x) { return std::abs(x); })), 1);
+    const std::size_t late = mix.size() / 2;
+    for (std::size_t i = late; i < mix.size(); ++i) ASSERT_NEAR(mix[i], loud[i] * 0.28f, 0.01f) << "the same wave";
+}
+
 // One channel of 0, half and full volume, 22050 samples a second.
 std::string Recording() {
     const std::uint32_t header[] = {0x46464952, 36 + 6, 0x45564157, 0x20746d66, 16, 0x00010001,

@@ -71,6 +71,16 @@ TEST_F(Labels, TakeNoRoomForMarkup) {
     EXPECT_GT(chat.Width(), 2 * width) << "what players write is shown as it is";
 }
 
+TEST_F(Labels, HaveTheirDotsWhereTheLettersBesideThemStand) {
+    const std::pair<const char*, const char*> onTheLine[] = {{"So…", "So..."},
+                                                             {"…The quiet type.", "...The quiet type."},
+                                                             {"Well.\n[ff0000]……[-]과묵한", "Well.\n......과묵한"}};
+    for (const auto& [text, dots] : onTheLine)
+        EXPECT_FLOAT_EQ(Write(text, 0, Overflow::Grow).Width(), Write(dots, 0, Overflow::Grow).Width()) << text;
+    for (const char* text : {"鈍い音…", "…無口だ", "一\n……無口", "…………"})
+        EXPECT_FLOAT_EQ(Write(text, 0, Overflow::Grow).Width(), Size * 4) << text << " is at half height";
+}
+
 TEST_F(Labels, FitTheirRoomAsTheyAreTold) {
     Label& label = Write("一二三四五六七八九十", 5 * Size, Overflow::Clamp);
     EXPECT_EQ(label.LineCount(), 2);

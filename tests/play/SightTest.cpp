@@ -78,6 +78,12 @@ protected:
             for (const engine::Object* part : {spot.get(), spot->Find("Plate")})
                 if (spot->Active()) ExpectApart(Screen().Part("ControlPanel/QuestInfo/Ground"), *part);
     }
+    void ExpectHousesApart() {
+        const auto& houses = Screen().FindBelow("Spots")->Children();
+        for (const auto& house : houses)
+            for (const auto& other : houses)
+                if (house != other) ExpectApart(*house, *other), ExpectApart(*house, other->Part("Plate"));
+    }
 
     GameServer& Pub() const { return *manager->GameServerObj()->Get<GameServer>(); }
     void Say(const std::string& text) {
@@ -129,6 +135,7 @@ TEST_P(Sights, TheMapsShowAllTheirPlaces) {
     Pass(6);  // until its name has faded
     See("town");
     ExpectSpotsFree();
+    ExpectHousesApart();
 }
 
 TEST_P(Sights, TheChatIsReadInTheTownAndInThePub) {

@@ -57,6 +57,7 @@ TEST_P(EnteredFloors, GiveEverythingBackWhenTheyAreLeft) {
     ASSERT_TRUE(Floor()->Player());
     EXPECT_EQ(Floor()->GetActorOnGrid(Floor()->Player()->Cell()), Floor()->IsPub() ? nullptr : Floor()->Player());
     EXPECT_EQ(account.Current()->Instance(), Floor()->Player());
+    EXPECT_EQ(SoundManager::Instance()->CurrentBGM(), "BGM/" + Floor()->Desc()->_bgm);
     Look(GetParam().name);
     const float zoom = pinch();
     EXPECT_LT(zoom, StageCamera::CAMERA_ZOOM_DEFAULT);
@@ -212,6 +213,15 @@ TEST_F(FloorCamera, KeepsItsDistanceToTheHero) {
         EXPECT_NEAR(from.x, from.z, 1e-3f) << "from the lower left";
         EXPECT_NEAR(LookHeight(), look, 1e-3f);
     }
+}
+
+TEST_F(FloorCamera, HearsTheHeroWellAndWhatIsFarAwayLess) {
+    const Unit& unit = *EnterRing().Player();
+    Pass(0.1f);
+    const engine::Object& ear = *SoundManager::Instance()->ListenerObj();
+    const float hero = engine::LoudnessOver(glm::distance(ear.Position(), unit.Host().Position()));
+    EXPECT_GT(hero, 0.7f) << "above the music, which is half as loud";
+    EXPECT_LT(engine::LoudnessOver(SoundManager::Instance()->MaxDistance()), hero / 2);
 }
 
 TEST_F(FloorCamera, MovesOnToAnotherPlaceAndBack) {

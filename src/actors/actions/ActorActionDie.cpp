@@ -42,6 +42,7 @@ bool ActorActionDie::Kill(Actor& actor, Actor* attacker, Direction dir) {
 bool ActorActionDie::ExecuteAction() {
     StageInstance* stage = CurrentStage();
     SendState("DEAD");
+    _thisActor->SetHp(0);              // whatever it died of
     if (_remain) SendState("FINISH");  // nobody waits for its end
     if (stage) {
         stage->ReleaseGrid(*_thisActor);

@@ -17,7 +17,8 @@ namespace {
 
 REGISTER_COMPONENT(AudioSource);
 
-constexpr float halfLoudAt = 25;  // units from the listener
+constexpr float halfLoudAt = 55;  // units from the listener
+constexpr float bothEars = 6;     // up to here, a sound comes from no side
 constexpr float sideways = 0.6f;  // how far a sound may move to one ear
 
 double Now() { return Clock::Current().RealNow(); }
@@ -53,6 +54,7 @@ struct Audio::Device {
     std::mutex mutex;  // samples are asked for on a thread of their own
     std::vector<Voice> voices;
     std::vector<float> mix;
+    Limiter limiter;
     bool heard = false;
 
     Device();
@@ -84,12 +86,22 @@ void Audio::Device::Fill(std::int16_t* out, std::size_t count) {
     const std::lock_guard lock(mutex);
     mix.assign(count, 0);
     for (Voice& voice : voices) voice.Mix(mix);
-    for (std::size_t i = 0; i < count; ++i) {
-        // Many sounds at once are squeezed together instead of cut off.
-        constexpr float free = 0.7f;
-        const float loud = std::abs(mix[i]);
-        const float level = loud < free ? loud : free + (1 - free) * std::tanh((loud - free) / (1 - free));
-        out[i] = static_cast<std::int16_t>(std::copysign(level, mix[i]) * 32767);
+    limiter.Calm(mix);
+    for (std::size_t i = 0; i < count; ++i) out[i] = static_cast<std::int16_t>(mix[i] * 32767);
+}
+
+void Limiter::Calm(std::vector<float>& mix) {
+    constexpr float free = 0.7f, memory = 0.9999f;  // half of a peak is forgotten within 0.16 s
+    constexpr float haste = 0.1f;
+    for (std::size_t i = 0; i + 1 < mix.size(); i += 2) {
+        _peak = std::max({std::abs(mix[i]), std::abs(mix[i + 1]), _peak * memory});
+        _volume += (free / std::max(_peak, free) - _volume) * haste;
+        // What comes before the volume has sunk is squeezed together.
+        for (float* sample : {&mix[i], &mix[i + 1]}) {
+            const float loud = std::abs(*sample) * _volume;
+            const float level = loud < free ? loud : free + (1 - free) * std::tanh((loud - free) / (1 - free));
+            *sample = std::copysign(level, *sample);
+        }
     }
 }
 
@@ -118,15 +130,18 @@ Audio& Audio::Current() { return Runtime::Current().Single<Audio>(); }
 Audio::Audio() : _device(std::make_unique<Device>()) {}
 Audio::~Audio() = default;
 
+// Within reach it hardly matters how far away a sound is; beyond, it soon fades.
+float LoudnessOver(float distance) { return 1 / (1 + std::pow(distance / halfLoudAt, 4.f)); }
+
 // How loud a voice is in the left and the right ear.
 vec2 Audio::Gain(const AudioSource& source, float volume) const {
     float side = 0;
     if (_listener && source.spatial > 0) {
         const vec3 way = source.Host().Position() - _listener->Position();
-        const float distance = glm::length(way) / halfLoudAt;
-        volume *= glm::mix(1.f, 1 / (1 + distance * distance), source.spatial);
-        // What is close is heard by both ears alike.
-        side = glm::dot(_listener->Right(), Normalized(way)) * std::min(distance * 4, 1.f) * sideways * source.spatial;
+        const float distance = glm::length(way);
+        volume *= glm::mix(1.f, LoudnessOver(distance), source.spatial);
+        side = glm::dot(_listener->Right(), Normalized(way)) * std::min(distance / bothEars, 1.f) * sideways *
+               source.spatial;
     }
     return source.Volume() * volume * vec2(std::sqrt(1 - side), std::sqrt(1 + side));
 }

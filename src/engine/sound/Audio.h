@@ -40,6 +40,18 @@ private:
     bool _loop = false;
 };
 
+// How loud a sound is so many units from the listener, from 1 down to 0.
+float LoudnessOver(float distance);
+
+// Keeps many sounds at once from being cut off: for a moment, all are softer.
+class Limiter {
+public:
+    void Calm(std::vector<float>& mix);  // left and right in turn, of which up to 1 can be heard
+
+private:
+    float _peak = 0, _volume = 1;
+};
+
 // Mixes all sources. Without a window or a sound device they play all the same, unheard.
 class Audio {
 public:

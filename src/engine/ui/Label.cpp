@@ -150,10 +150,24 @@ void Label::Read() {
         }
         const char32_t code = engine::TakeCharacter(rest);
         if (code < ' ' && code != '\n') continue;
-        // The font has "…" at half height, as it stands among ideographs.
-        const bool dots = code == U'…' && !_glyphs.empty() && !IsIdeograph(_glyphs.back().code);
-        const Glyph glyph{dots ? U'.' : code, colors.empty() ? Color() : colors.back(), !colors.empty()};
-        _glyphs.insert(_glyphs.end(), dots ? dotCount : 1, glyph);
+        _glyphs.push_back({code, colors.empty() ? Color() : colors.back(), !colors.empty()});
+    }
+    LowerDots();
+}
+
+// The font has "…" at half height, as it stands among ideographs. Beside other letters it becomes three dots: beside
+// the one before it or, at the start of a line, the one that follows.
+void Label::LowerDots() {
+    const auto endsLine = [this](std::size_t i) { return i >= _glyphs.size() || _glyphs[i].code == '\n'; };
+    for (std::size_t i = 0; i < _glyphs.size(); ++i) {
+        if (_glyphs[i].code != U'…') continue;
+        std::size_t beside = i - 1;
+        if (endsLine(beside))
+            for (beside = i + 1; !endsLine(beside) && _glyphs[beside].code == U'…';) ++beside;
+        if (endsLine(beside) || _glyphs[beside].code == U'…' || IsIdeograph(_glyphs[beside].code)) continue;
+        _glyphs[i].code = U'.';
+        _glyphs.insert(_glyphs.begin() + static_cast<std::ptrdiff_t>(i), dotCount - 1, Glyph(_glyphs[i]));
+        i += dotCount - 1;
     }
 }
 

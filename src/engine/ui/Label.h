@@ -52,6 +52,7 @@ private:
         bool cut = false;  // it ends in "…", for what isn't shown
     };
     void Read();
+    void LowerDots();
     void Layout();
     bool Break(float width);
     std::size_t WithCompany(std::size_t first, std::size_t gap) const;

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/scene/Object.h"
+#include "engine/ui/Pointer.h"
 
 // A place to tap on the map of the world or of a town: a town, a dungeon or a shop, with its name and the mark of a
 // quest that leads there.
@@ -24,4 +25,13 @@ private:
     void Show(int id, const std::string& nameKey, const std::string& sprite, vec2 place, vec2 size);
 
     int _id = 0;
+};
+
+// The name of a spot, which may be longer than its picture is wide: touched there, the spot feels it, and none that
+// lies beneath.
+class SpotName final : public engine::Component, public ui::Touchable {
+public:
+    void OnPress(bool pressed) override;
+    void OnClick() override;
+    void OnHover(bool over) override;
 };

@@ -197,6 +197,7 @@ void StageGenerator::FillPub() {
         if (Unit* unit = _instance->AddUnit(
                 {.id = guest.id, .team = ActorTeam::PLAYER, .x = guest.x, .y = guest.y, .dir = guest.dir, .level = 1}))
             unit->SetShowHpBar(false);
+    if (!_instance->IsEventMode()) PlayMusic();
 }
 
 void StageGenerator::FillArena() {

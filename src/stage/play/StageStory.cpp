@@ -15,6 +15,17 @@
 #include "stage/view/StageAtmosphere.h"
 #include "units/Unit.h"
 
+namespace {
+
+// Such a scene ends the music before it by itself; when that is the same piece, it goes on.
+bool BeginsWithMusic(const EventSceneDescriptor& scene) {
+    const auto* first = scene._sequences.Find(EventSceneDescriptor::FirstSequence);
+    return first && !first->_entities.empty() &&
+           first->_entities.front()->_type == EventSceneEntityDescriptor::EntityType::BGM;
+}
+
+}  // namespace
+
 // The scene that plays here
 
 void StageStory::Load(int eventId) {
@@ -27,8 +38,9 @@ const EventSceneDescriptor* StageStory::Scene() const {
 }
 
 void StageStory::StartEventScene() {
-    if (SoundManager::HasInstance()) SoundManager::Instance()->StopBGM();
-    if (const EventSceneDescriptor* scene = Scene())
+    const EventSceneDescriptor* scene = Scene();
+    if (SoundManager::HasInstance() && !(scene && BeginsWithMusic(*scene))) SoundManager::Instance()->StopBGM();
+    if (scene)
         _eventPopup = OpenPopupWith<EventPopup>(*Manager(), {.fade = false, .noCollider = true, .smartClose = false},
                                                 "Prefab/UI/EventPopup", &Floor(), *scene);
 }

@@ -3,6 +3,7 @@
 #include "actors/control/AIInputController.h"
 #include "core/PlayerSettings.h"
 #include "core/ResourceManager.h"
+#include "core/SoundManager.h"
 #include "core/Well512.h"
 #include "data/economy/QuestDescriptor.h"
 #include "data/store/TableManager.h"
@@ -142,10 +143,17 @@ TEST_P(Opening, TeachesToWalkAndToStrike) {
 }
 
 TEST_P(Opening, MayBeSkipped) {
+    const auto expectMusicOfTheMap = [] {
+        EXPECT_EQ(SoundManager::Instance()->CurrentBGM(), "BGM/Best Wishes");
+        EXPECT_EQ(SoundManager::Instance()->CurrentBGMState(), SoundManager::BGMStates::PLAYING) << "it goes on";
+    };
+    Pass(0.1f);
+    expectMusicOfTheMap();
     Pass(2);
     Skip();
     Settle();
     EXPECT_EQ(Playing(), 1001 + GetParam());
+    expectMusicOfTheMap();
     Read();
     const engine::Ref<StageInstance> landing = Floor();
     Skip();

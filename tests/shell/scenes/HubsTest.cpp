@@ -130,6 +130,19 @@ TEST_F(Hubs, QuestsOpenDungeonsAndLevelsUnlockThem) {
     EXPECT_FALSE(Spot(CELLAR).Part("Lock").Active());
 }
 
+TEST_F(Hubs, ALongNameLeadsToItsOwnPlaceThoughItReachesOverAnother) {
+    Spot(CELLAR).SetActive(true);
+    Pass(0.1f);
+    const engine::Object& name = Spot(CELLAR).Part("Plate");
+    const vec2 end = Finger::MiddleOf(name) + vec2(name.Get<ui::Widget>()->Width() * 0.45f, 0);
+    EXPECT_GT(ui::Overlap(OnScreen(name), OnScreen(Spot(TOWN))), 0);
+    Finger::Down(end);
+    Finger::Up();
+    Settle();
+    EXPECT_TRUE(Shows("EnterLevelPopup(Clone)"));
+    EXPECT_EQ(Place(), "World");
+}
+
 TEST_F(Hubs, HeroesChangePlacesOnceTheArcherHasJoined) {
     EXPECT_FALSE(Shows(WORLD_HUD + "ArcherSelectButton"));
     engine::Object& fighter = Ui(WORLD_HUD + "FighterSelectButton");

@@ -76,9 +76,14 @@ public:
             runtime.Frame(0.02f);
             if (engine::Object* popup = manager->UIRoot()->Find("BossRoomPopup(Clone)"))
                 ++popups, popup->Get<BossRoomPopup>()->Close();
-            if (engine::Object* offer = manager->UIRoot()->Find("ResurrectionPopup(Clone)"))
-                ++offers, Pass(0.3f), Look("Resurrection"),
-                    asked = offer->Part<ui::Label>("Background/QuestionLabel").Text(), offer->Send("OnClickConfirm");
+            if (engine::Object* offer = manager->UIRoot()->Find("ResurrectionPopup(Clone)")) {
+                ++offers;
+                Pass(0.3f);
+                Look("Resurrection");
+                EXPECT_TRUE(hero->Hp() == 0 || !hero->IsFallen()) << "as the bar shows";
+                asked = offer->Part<ui::Label>("Background/QuestionLabel").Text();
+                offer->Send("OnClickConfirm");
+            }
         }
     }
     bool HasBossPopup() const { return manager->UIRoot()->Find("BossRoomPopup(Clone)"); }
