@@ -75,7 +75,8 @@ void OverheadWidgets::AddHUDText(Actor* target, const std::string& text, Color c
 
 void OverheadWidgets::ShowText(Actor* target, const std::string& text, Color color, float size) {
     if (!target || !target->Desc() || Floor().IsEventMode()) return;
-    const float height = target->Desc()->_hudPositionY + ABOVE_HEAD;
+    // A boss is tall: above his head, they would soon be out of the picture.
+    const float head = target->Desc()->_hudPositionY, height = target->IsBoss() ? head / 2 : head + ABOVE_HEAD;
     if (auto* texts = FollowWidget<ui::FloatingText>(*target, "ActorHUDText", _hudPanelUpper,
                                                      std::to_string(target->Id()), height))
         texts->Add(text, color, TEXT_STAYS, size);

@@ -73,7 +73,7 @@ TEST_F(FloorHud, ShowsAFight) {
 }
 
 TEST_F(FloorHud, ShowsWhatEveryBlowDoes) {
-    Unit* boss = floor->AddUnit({.id = 2104, .x = Hero().x() + 3, .y = Hero().y() + 3});
+    Unit* boss = floor->AddUnit({.id = 2104, .x = Hero().x() + 4, .y = Hero().y() + 3});
     ASSERT_TRUE(boss);
     floor->SetBossHpBar(boss);
     const auto number = [&](const Unit& unit) -> const engine::Object& {
@@ -88,6 +88,7 @@ TEST_F(FloorHud, ShowsWhatEveryBlowDoes) {
             Pass(0.1f);
             if (frames == 2) Look("Numbers" + std::to_string(width));
             EXPECT_EQ(WhatHides(number(Hero())), "");
+            EXPECT_TRUE(number(*boss).ActiveInScene()) << "though his head is out of the picture";
             EXPECT_EQ(ui::Overlap(OnScreen(number(*boss)), OnScreen(Part("BossHp/Ground"))), 0) << width;
         }
     }
