@@ -24,6 +24,7 @@ constexpr Color WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1}, YELLOW{1, 0.92156863f, 0.015
 constexpr float TEXT_STAYS = 0.5f, CRITICAL_SIZE = 1.5f;
 constexpr float ABOVE_HEAD = 0.5f;  // names and numbers, over the place of the HP bar
 constexpr float TEXTS_RISE = 100;   // with the height of their letters
+constexpr float BESIDE_BAR = 80;    // the skull, and half of a number
 constexpr vec3 OUT_OF_SIGHT{0, 10000, 0};
 
 }  // namespace
@@ -134,16 +135,13 @@ void OverheadWidgets::StackNames() {
 // The numbers of whoever stands far up the screen would begin behind the boss's bar. They rise up to it instead.
 void OverheadWidgets::LowerTexts() {
     if (!_hudPanelUpper || !_bossBar) return;
-    const auto* ground = _bossBar->Find<ui::Widget>("Ground");
-    const Rect bar =
-        ground && ground->Running() ? ui::Placed(ground->LocalRect(), ground->Host(), *_hudPanelUpper) : Rect{};
-    for (const auto& texts : _hudPanelUpper->Children()) {
-        if (!texts->Get<ui::FloatingText>()) continue;
-        vec2& offset = texts->Get<UIFollowTarget>()->offset;
-        const vec2 place = vec2(texts->LocalPosition()) - offset;
-        const bool meetsBar = bar.x < place.x && place.x < bar.x + bar.width && place.y < OUT_OF_SIGHT.y;
-        offset.y = meetsBar ? std::min(bar.y - TEXTS_RISE - place.y, 0.f) : 0;
+    Rect roof;
+    if (const auto* ground = _bossBar->Find<ui::Widget>("Ground"); ground && ground->Running()) {
+        roof = ui::Placed(ground->LocalRect(), ground->Host(), *_hudPanelUpper);
+        roof = {roof.x - BESIDE_BAR, roof.y - TEXTS_RISE, roof.width + 2 * BESIDE_BAR, roof.height};
     }
+    for (const auto& texts : _hudPanelUpper->Children())
+        if (texts->Get<ui::FloatingText>()) texts->Get<UIFollowTarget>()->roof = roof;
 }
 
 void OverheadWidgets::Arrange() {

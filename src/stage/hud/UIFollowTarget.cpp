@@ -1,5 +1,7 @@
 #include "stage/hud/UIFollowTarget.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/ui/Widget.h"
 
@@ -40,7 +42,9 @@ void UIFollowTarget::OnFrame() {
     const bool visible = inFront && (!disableIfInvisible || InView(point));
     if (visible != _isVisible) Show(visible);
     if (!visible) return;
-    Host().SetLocalPosition(vec3(PlaceOf(_targetPos) + offset, 0));
+    vec2 place = PlaceOf(_targetPos) + offset;
+    if (roof.x < place.x && place.x < roof.x + roof.width) place.y = std::min(place.y, roof.y);
+    Host().SetLocalPosition(vec3(place, 0));
 }
 
 vec2 UIFollowTarget::PlaceOf(vec3 world) const {

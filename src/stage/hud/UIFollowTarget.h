@@ -13,6 +13,7 @@ public:
     bool disableIfInvisible = true;                    // hides it while the target is out of the picture
     float yOffset = 0;                                 // above the target, in the world
     vec2 offset{0};                                    // from there, on the screen
+    Rect roof;                                         // on its panel: it stays below that. Empty: there is none
     float linger = 10;                                 // seconds that it stays when the target has left
 
     vec2 PlaceOf(vec3 world) const;  // where that is seen, in the units of the widget's parent

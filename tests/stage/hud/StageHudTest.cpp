@@ -85,11 +85,12 @@ TEST_F(FloorHud, ShowsWhatEveryBlowDoes) {
         for (Unit* unit : {&Hero(), boss}) floor->AddHUDText(unit, {.Damage = 12});
         floor->AddHUDChat(&Hero(), "That one was mine, and so was the one before it.");
         for (int frames = 0; frames < 8; ++frames) {
-            Pass(0.1f);
+            Pass(frames == 0 ? 0.01f : 0.1f);
             if (frames == 2) Look("Numbers" + std::to_string(width));
             EXPECT_EQ(WhatHides(number(Hero())), "");
             EXPECT_TRUE(number(*boss).ActiveInScene()) << "though his head is out of the picture";
-            EXPECT_EQ(ui::Overlap(OnScreen(number(*boss)), OnScreen(Part("BossHp/Ground"))), 0) << width;
+            for (const char* part : {"BossHp/Ground", "BossHp/Skull"})
+                EXPECT_EQ(ui::Overlap(OnScreen(number(*boss)), OnScreen(Part(part))), 0) << width << " " << frames;
         }
     }
 }
