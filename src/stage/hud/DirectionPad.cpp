@@ -39,9 +39,7 @@ void DirectionPad::Attach(engine::Object& stageUI) {
 
 void DirectionPad::SetupControlLayout(bool landscape) {
     using Side = ui::Widget::Side;
-    const PlayerSettings& settings = PlayerSettings::Instance();
-    const bool classic = settings.ControlType() == static_cast<int>(PlayerInputController::ControlType::CLASSIC);
-    const bool shown = classic && !Floor().IsEventMode();
+    const bool shown = IsChosen() && !Floor().IsEventMode();
     Show(_actionButton, shown && landscape);
     if (!_pad) return;
     if (auto* widget = _pad->Get<ui::Widget>()) {
@@ -56,7 +54,11 @@ void DirectionPad::SetupControlLayout(bool landscape) {
     }
     Show(_pad->Find("Action"), !landscape);
     _pad->SetActive(shown);
-    Scale(settings.ControlScale());
+    Scale(PlayerSettings::Instance().ControlScale());
+}
+
+bool DirectionPad::IsChosen() const {
+    return PlayerSettings::Instance().ControlType() == static_cast<int>(PlayerInputController::ControlType::CLASSIC);
 }
 
 void DirectionPad::Scale(float setting) {

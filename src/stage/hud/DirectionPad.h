@@ -12,6 +12,7 @@ public:
     void Attach(engine::Object& stageUI);
     void SetupControlLayout(bool landscape);  // and shows it only to a player who steers with it
     void Scale(float setting);                // 0 to 1
+    bool IsChosen() const;                    // it may be hidden all the same, as while a skill is aimed
 
     Direction ControlDirection() const { return _controlDirection; }
     int ControlCount() const { return _controlCount; }  // how often it has repeated

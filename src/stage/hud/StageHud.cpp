@@ -210,20 +210,19 @@ void StageHud::PlacePickedUp(engine::Object& pickedUp, ui::Label& quests) {
     const auto& rows = pickedUp.Part<ui::Grid>("Grid");
     const float height = rows.cell.y * static_cast<float>(rows.GetChildList().size());
     const float top = ui::Placed({}, quests.Host(), *_stageUI).y;
-    float ground = top - QUESTS.y - height;
+    float room = QUESTS.y;
     const auto* pad = Widget<ui::Widget>("ControlPanel/ClassicBackground/Ring");
-    if (pad && pad->Running() && height > 0) {
+    if (pad && _pad->IsChosen() && height > 0) {
         const Rect ring = ui::Placed(pad->LocalRect(), pad->Host(), *_stageUI);
-        ground = std::max(ground, ring.y + ring.height);
+        room = std::min(room, top - height - ring.y - ring.height);
     }
-    const float room = top - height - ground;
     quests.SetHeight(std::max(room, QUEST_LINE));
     quests.SetAlpha(room < QUEST_LINE ? 0 : 1);
 
     const bool areRead = quests.IsVisible() && !quests.Text().empty();
     const float end = areRead ? ui::Placed(quests.TextRect(), quests.Host(), *_stageUI).y : top;
     const float rest = PICKED_UP_TOP + rows.Host().LocalPosition().y + rows.cell.y / 2;
-    const float begin = std::min(end, std::max(rest, ground + height));
+    const float begin = std::min(end, std::max(rest, top - room));
     pickedUp.SetLocalPosition({0, PICKED_UP_TOP + begin - rest, 0});
 }
 

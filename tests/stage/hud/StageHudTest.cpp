@@ -139,6 +139,12 @@ TEST_F(FloorHud, WhatIsPickedUpLiesNeitherOnTheQuestsNorOnThePad) {
             if (quests.Get<ui::Label>()->IsVisible()) EXPECT_EQ(ui::Overlap(place, OnScreen(quests)), 0);
         }
     }
+    const Rect first = OnScreen(rows.Child(0)->Part("Ground"));
+    Finger::Down(Finger::MiddleOf(Part("UIPanel-Landscape/Background/SkillButton3")));
+    Finger::Up();
+    Pass(0.1f);
+    EXPECT_FALSE(ring.ActiveInScene()) << "a skill is aimed";
+    EXPECT_EQ(OnScreen(rows.Child(0)->Part("Ground")).y, first.y) << "nothing jumps for that";
     Pass(GetItemOverlay::OVERLAY_DURATION + 0.2f);
     EXPECT_EQ(quests.Get<ui::Label>()->LineCount(), 8) << "all of them can be read again";
 }
