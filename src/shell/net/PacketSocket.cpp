@@ -59,8 +59,7 @@ bool PacketSocket::SendWaiting() {
             if (now - *_stuckSince < SEND_TIME_OUT) return true;
         }
         if (result.error != SocketError::None) {
-            engine::log::Error("socket.Send error=" + EnumName(result.error));
-            _socket.Close();
+            Break("socket.Send error=", result.error);
             return false;
         }
         _stuckSince.reset();
@@ -102,8 +101,14 @@ int PacketSocket::Recv() {
     _recvBuffer.resize(PacketBase::BUFFER_SIZE);
     const auto result = _socket.Receive(_recvBuffer.data() + known, _recvBuffer.size() - known);
     _recvBuffer.resize(known + result.count);
+    if (result.count > 0) _trouble = SocketError::None;
     if (result.error == SocketError::None || IsBusy(result.error)) return result.count;
-    engine::log::Error("[ERROR] socket.Receive error=" + EnumName(result.error));
-    _socket.Close();
+    Break("[ERROR] socket.Receive error=", result.error);
     return -1;
+}
+
+// Some servers end every connection alike: the log tells it once, until the server has said something.
+void PacketSocket::Break(const char* how, SocketError error) {
+    if (std::exchange(_trouble, error) != error) engine::log::Error(how + EnumName(error));
+    _socket.Close();
 }

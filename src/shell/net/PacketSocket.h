@@ -33,6 +33,7 @@ private:
 
     bool SendWaiting();
     int Recv();
+    void Break(const char* how, engine::SocketError error);
 
     engine::TcpSocket _socket;
     std::string _recvBuffer;  // the beginning of a packet
@@ -40,5 +41,6 @@ private:
     std::deque<std::string> _waiting;  // the first one may have left in part
     std::deque<std::string> _late;     // of the connection before: they follow when this one has been greeted
     std::size_t _sent = 0;
+    engine::SocketError _trouble = engine::SocketError::None;  // that has ended the last connection
     std::optional<double> _stuckSince;  // when the other side stopped taking anything
 };

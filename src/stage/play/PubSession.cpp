@@ -93,7 +93,7 @@ void PubSession::Enter() {
 void PubSession::SendEnterPub(int x, int y, Direction dir) {
     EgoPlayer& player = EgoPlayer::Instance();
     Character* hero = player.Current();
-    if (!_gameServer || !hero || !hero->Desc()) return;
+    if (_isLeaving || !_gameServer || !hero || !hero->Desc()) return;
     EnterPubRequest request;
     request._playerId = player.PlayerId();
     request._heroId = hero->Desc()->_id;
@@ -112,13 +112,14 @@ engine::Routine PubSession::ShowNewClothes() {
     while (true) {
         co_await engine::NextFrame();
         Character* hero = EgoPlayer::Instance().Current();
-        if (!Hero() || !hero || _requestExitPub) continue;
+        if (!Hero() || !hero) continue;
         if (Records(hero->EquipBag()) != _equipments || Records(hero->AvatarEquipBag()) != _avatars)
             SendEnterPub(Hero()->x(), Hero()->y(), Hero()->Dir());
     }
 }
 
 bool PubSession::RequestExitPub() {
+    _isLeaving = true;
     if (!_gameServer || !_gameServer->IsConnected()) return false;
     _requestExitPub = true;
     _gameServer->Send(ExitPubRequest{._playerId = EgoPlayer::Instance().PlayerId()});

@@ -46,6 +46,7 @@ private:
     engine::Ref<GameServer> _gameServer;
     std::unique_ptr<Chatting> _chatting;
     bool _requestExitPub = false;
+    bool _isLeaving = false;  // a server that is back on the way out would show the hero here for good
     std::vector<std::int32_t> _equipments, _avatars;  // as the others were told last
     std::set<int> _unheardOf;  // players who were here before the connection was lost, and may have left meanwhile
     engine::RoutineId _forgetting = 0;

@@ -203,6 +203,14 @@ TEST_F(Pub, TroubleEndsInANewConnection) {
     }
 }
 
+TEST_F(Pub, AServerThatEndsEveryConnectionFillsNoLog) {
+    std::atomic<int> visits = 0;
+    Host host(server, [&](Guest&) { ++visits; });
+    Visit(host.Port());
+    ASSERT_TRUE(Until([&] { return visits == 5; }));
+    for (const auto level : {engine::log::Level::Warning, engine::log::Level::Error}) EXPECT_LE(log.Count(level), 1);
+}
+
 TEST_F(Pub, APeerThatStopsReadingCostsNoMessage) {
     constexpr int count = 15000;  // more than the network holds back by itself
     std::promise<void> back;

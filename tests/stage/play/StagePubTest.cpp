@@ -114,6 +114,13 @@ TEST_F(StagePub, DoesNothingImpossibleThatItIsTold) {
 
 class PubDoor : public OnTheMap {
 protected:
+    void Leave() {
+        EventManager::Instance().DispatchEvent({SceneManagerBase::PRESS_BACK_BUTTON});
+        Pass(0.3f);
+        Tap("AlertPopup(Clone)/Background/ConfirmButton");
+        Pass(1);
+        EXPECT_EQ(Place(), "Stage");
+    }
     void EnterPub() {
         player.SendToChangeName("Al");
         manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 8001, .levelId = 10}));
@@ -131,13 +138,16 @@ public:
         Connect();
     }
     std::vector<EnterPubNotify> seen;
+    bool isInside = false;  // and has been told who else is
 
 private:
     void OnConnected() override {
         Send(LoginRequest{._playerId = _player});
         Send(EnterPubRequest{._playerId = _player, ._heroId = 10010, ._x = 20, ._y = 20});
+        Send(KeepAliveRequest{._playerId = _player});
     }
     void OnPacket(std::uint16_t packetType, std::string_view frame) override {
+        isInside |= packetType == KeepAliveResponse::Type;
         if (packetType == EnterPubNotify::Type) seen.push_back(PacketBase::ReadPacket<EnterPubNotify>(frame));
     }
     int _player = 0;
@@ -166,16 +176,30 @@ TEST_F(PubDoor, WhoChangesClothesInsideIsSeenInTheNewOnes) {
 TEST_F(PubDoor, WhoLeavesWaitsForTheServerButNotForEver) {
     EnterPub();
     server.Cause({.frame = ExitPubNotify::Type, .late = std::chrono::seconds(60)});
-    EventManager::Instance().DispatchEvent({SceneManagerBase::PRESS_BACK_BUTTON});
-    Pass(0.3f);
-    Tap("AlertPopup(Clone)/Background/ConfirmButton");
-    Pass(1);
-    EXPECT_EQ(Place(), "Stage");
+    Leave();
     EXPECT_TRUE(Shows("WaitPopup"));
     Pass(5);
     Arrive();
     EXPECT_EQ(Place(), "Town");
     EXPECT_FALSE(Shows("WaitPopup"));
+}
+
+TEST_F(PubDoor, WhoLeavesWhileTheServerComesBackIsNotSeenInsideAgain) {
+    server.AddPlayer(8, "Bo");
+    EnterPub();
+    server.Stop();
+    player.GainGold(1);  // which the server must know first
+    Leave();
+    ASSERT_TRUE(Until([this] { return Shows("AlertPopup(Clone)"); }));
+    server.Start();
+    ASSERT_TRUE(Until([this] { return manager->GameServerObj()->Get<GameServer>()->IsConnected(); }));
+    Pass(0.5f);
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");  // try again
+    ASSERT_TRUE(Until([this] { return Place() == "Town"; }));
+    auto& bo = Make("Onlooker").Add<Onlooker>();
+    bo.Visit(8, server.PubPort());
+    ASSERT_TRUE(Until([&] { return bo.isInside; }));
+    EXPECT_TRUE(bo.seen.empty());
 }
 
 }  // namespace stage_pub_test
