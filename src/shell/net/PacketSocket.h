@@ -42,5 +42,5 @@ private:
     std::deque<std::string> _late;     // of the connection before: they follow when this one has been greeted
     std::size_t _sent = 0;
     engine::SocketError _trouble = engine::SocketError::None;  // that has ended the last connection
-    std::optional<double> _stuckSince;  // when the other side stopped taking anything
+    std::optional<double> _stuckSince;                         // when the other side stopped taking anything
 };
