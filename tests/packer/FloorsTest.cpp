@@ -215,7 +215,7 @@ TEST_F(Floors, WhatTheTablesNameIsThere) {
         {"abnormalityData", "*", "icon", "Sprites/", ""},
         {"effect", "*", "name", "Prefab/Effect/", ""},
         {"sound", "*", "name", "Sound/", ""},
-        {"equippableItem", "*", "prefab", "Prefab/Item/", ""},
+        {"equippableItem", "*[@part!='UTILITY']", "prefab", "Prefab/Item/", ""},
         {"equippableItem", "*", "iconName", "Sprites/", ""},
         {"avatarItem", "*[@part!='UTILITY']", "prefab", "Prefab/Item/", ""},
         {"avatarItem", "*", "iconName", "Sprites/", ""},
