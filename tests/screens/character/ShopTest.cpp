@@ -387,9 +387,18 @@ TEST_F(AdventureLevel, HasItsLimits) {
     player.SetAdvExp(1'000'000);  // of which the server knows nothing
     Press(SHEET + "LevelUpButton");
     EXPECT_EQ(Note(), Localized("ADV_LEVELUP_FAILED"));
+    manager->PopModal();
+    Pass(3);
     player.SetAdvLevel(700);
-    Press(SHEET + "LevelUpButton");
-    EXPECT_EQ(Note(), Localized("MAX_ADVLEVEL"));
+    Open(5);
+    EXPECT_EQ(TextAt(SHEET + "LevelLabel") + TextAt(SHEET + "NextLevelLabel"), "700");
+    Slide(1);
+    for (const char* button : {"LevelUpButton", "Rp/Button"}) {
+        Press(SHEET + button);
+        EXPECT_EQ(Note(), Localized("MAX_ADVLEVEL")) << button;
+        Pass(3);
+    }
+    EXPECT_FALSE(Shown("AlertPopup(Clone)"));
 }
 
 }  // namespace screens_shop_test

@@ -47,9 +47,11 @@ void AdvLevelPopup::Describe(engine::ClassInfo& as) {
 void AdvLevelPopup::Sync() {
     const EgoPlayer& player = EgoPlayer::Instance();
     Text("Background/LevelLabel", std::to_string(player.AdvLevel()));
-    Text("Background/NextLevelLabel", std::to_string(player.AdvLevel() + 1));
-    Text("Background/ExpLabel",
-         StringHelper::GroupDigits(player.AdvExp()) + " / " + StringHelper::GroupDigits(player.NextAdvExp()));
+    const bool rises = player.AdvLevel() < economy::MAX_ADV_LEVEL;
+    Part("Background/Arrow").SetActive(rises);
+    Text("Background/NextLevelLabel", rises ? std::to_string(player.AdvLevel() + 1) : "");
+    const std::string needed = rises ? " / " + StringHelper::GroupDigits(player.NextAdvExp()) : "";
+    Text("Background/ExpLabel", StringHelper::GroupDigits(player.AdvExp()) + needed);
     ShowParameters();
     SetRP(Part<ui::Slider>("Background/Rp/Slider").Value());
 }
@@ -92,6 +94,7 @@ void AdvLevelPopup::SetRP(float value) {
 }
 
 void AdvLevelPopup::OnClickRpButton() {
+    if (EgoPlayer::Instance().AdvLevel() >= economy::MAX_ADV_LEVEL) return Tell(Localized("MAX_ADVLEVEL"));
     const std::int64_t exp = _rp * economy::EXP_PER_RP;
     if (EgoPlayer::Instance().AdvExp() + exp > economy::MAX_ADV_EXP) return Tell(Localized("ADV_EXP_OVERFLOW"));
     std::string question = StringHelper::Replace(Localized("ADV_EXPUP_DESC"), "@1", StringHelper::GroupDigits(_rp));

@@ -37,7 +37,7 @@ void RankingRewardPopup::Show() {
 void RankingRewardSlot::Setup(const RankingRewardDescriptor& desc, const std::string* holder) {
     const std::string first = std::to_string(desc._min);
     Part<ui::Label>("RankingLabel").SetText(desc._min == desc._max ? first : first + "~" + std::to_string(desc._max));
-    Part("UserName").SetActive(holder);
+    Part("UserName").SetActive(holder && !holder->empty());
     if (holder) Part<ui::Label>("UserName/Label").SetText(*holder);
 
     engine::Object& cells = Part("Slots");

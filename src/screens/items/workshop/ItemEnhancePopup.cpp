@@ -119,6 +119,7 @@ void ItemEnhancePopup::RefreshState() {
     Part("Background/RiskLabel").SetActive(material && _materialProb + _additionalProb < 1);
     Part("Background/HintLabel").SetActive(!material && target->CanItemEnhance());
     _enhanceGold = target->Gear().Next(_enhanceLevel, &EquipEnhanceDescriptor::_needGold);
+    Part("Background/Coin").SetActive(target->CanItemEnhance());
     Text("Background/EnhanceGoldLabel", target->CanItemEnhance() ? std::to_string(_enhanceGold) : "");
 }
 
