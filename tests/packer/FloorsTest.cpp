@@ -4,7 +4,9 @@
 
 #include "data/world/BlockDescriptor.h"
 #include "data/world/BlockTemplateDescriptor.h"
+#include "engine/draw/Model.h"
 #include "engine/files/Resources.h"
+#include "engine/scene/Template.h"
 #include "packer/Sources.h"
 #include "support/FreshWorld.h"
 
@@ -146,6 +148,70 @@ TEST_F(Floors, EverythingStandsOnTheFloorWithRoomForItself) {
     EXPECT_GT(count, 0);
 }
 
+// The scenery of a piece, as somebody would walk into it. What is thin, flat or pointed gives way.
+class Scenery {
+public:
+    static constexpr engine::Shape SOLIDS[] = {engine::Shape::Box, engine::Shape::Cylinder, engine::Shape::Ball};
+
+    explicit Scenery(const engine::Object& piece) {
+        for (const engine::Model* model : piece.GetAllInChildren<engine::Model>())
+            for (const engine::Piece& part : model->SharedPieces()->list) {
+                const mat4 place = model->Host().ToWorld() * part.place;
+                vec3 reach(0);
+                for (int axis = 0; axis < 3; ++axis) reach += glm::abs(vec3(place[axis])) * 0.5f;
+                const bool thin = std::min(glm::length(place[0]), glm::length(place[2])) < 0.12f;
+                if (thin || std::ranges::count(SOLIDS, part.shape) == 0) continue;
+                _solids.push_back({glm::inverse(place), vec3(place[3]) - reach, vec3(place[3]) + reach, part.shape});
+            }
+    }
+    bool Has(vec3 point) const {
+        return std::ranges::any_of(_solids, [&](const Solid& solid) {
+            if (glm::any(glm::lessThan(point, solid.low)) || glm::any(glm::greaterThan(point, solid.high)))
+                return false;
+            const vec3 at = glm::abs(vec3(solid.inside * vec4(point, 1)));
+            const bool isRound = solid.shape == engine::Shape::Cylinder || solid.shape == engine::Shape::Ball;
+            return at.x < 0.5f && at.y < 0.5f && at.z < 0.5f && (!isRound || glm::length(vec2(at.x, at.z)) < 0.49f);
+        });
+    }
+
+private:
+    struct Solid {
+        mat4 inside;
+        vec3 low, high;
+        engine::Shape shape;
+    };
+    std::vector<Solid> _solids;
+};
+
+TEST_F(Floors, WhoeverWalksHasGroundBeneathAndNothingInTheWayAndIsSeen) {
+    constexpr float cell = 1.8f;
+    const vec3 toCamera(0.5f, 0.7071f, 0.5f);  // pieces stand turned round
+    for (const auto& [id, block] : blocks) {
+        const auto source = engine::Resources::Current().Load<engine::Template>("Prefab/Block/" + block._prefab);
+        if (!source) continue;  // a set of others
+        const Scenery scenery(*engine::Scene::Current().Instantiate(source.get(), &Make("Piece")));
+        for (const auto& [x, y] : Floor(id)) {
+            const auto has = [&, x = x, y = y](float right, float height, float up) {
+                return scenery.Has(
+                    {(static_cast<float>(block._width) / 2 - static_cast<float>(x) - 0.5f) * cell + right, height,
+                     (static_cast<float>(block._height) / 2 - static_cast<float>(y) - 0.5f) * cell + up});
+            };
+            const auto isHidden = [&](float height) {
+                for (float way = 0.3f; way < 7; way += 0.1f)
+                    if (has(toCamera.x * way, height + toCamera.y * way, toCamera.z * way)) return true;
+                return false;
+            };
+            const std::string place =
+                "block " + std::to_string(id) + ", cell " + std::to_string(x) + ", " + std::to_string(y);
+            for (const auto& [right, up] : {std::pair{0.6f, 0.6f}, {0.6f, -0.6f}, {-0.6f, 0.6f}, {-0.6f, -0.6f}})
+                EXPECT_TRUE(has(right, -0.05f, up) || has(right, -0.13f, up)) << place << " has no ground";
+            for (const float height : {0.25f, 0.7f}) EXPECT_FALSE(has(0, height, 0)) << place << " is in something";
+            EXPECT_FALSE(block._occlusion(x, y) == 0 && isHidden(0.7f) && isHidden(1.4f))
+                << place << " is out of sight";
+        }
+    }
+}
+
 // A challenge that asks for a category which its place doesn't have would leave it empty, and perhaps never to be won.
 TEST_F(Floors, PlacesHaveWhatTheirChallengesAskFor) {
     std::map<int, XmlElement> challenges;
@@ -178,6 +244,24 @@ TEST_F(Floors, PlacesHaveWhatTheirChallengesAskFor) {
                 ask("gimmickTemplate", "gimmickInitId", &BlockTemplateDescriptor::GetGimmicks);
             }
         }
+    }
+}
+
+TEST_F(Floors, NothingStandsInAMechanism) {
+    for (const auto& [name, table] : sources.Tables()) {
+        if (!name.starts_with("blockTemplate_")) continue;
+        for (const auto& [id, block] : BlockTemplateDescriptor::Parse(TextOf(table)))
+            for (const XmlElement& challenge : sources.Table("platformingData").children()) {
+                std::set<Cell> taken;
+                for (const auto& prop : challenge.select_nodes("propTemplate//*[@category_id]"))
+                    for (const auto* group : block.GetProps(prop.node().attribute("category_id").as_int()))
+                        for (const ActorLocation& thing : group->Props) taken.emplace(thing.x, thing.y);
+                for (const auto& gimmick : challenge.select_nodes("gimmickTemplate//*[@category_id]"))
+                    for (const auto* group : block.GetGimmicks(gimmick.node().attribute("category_id").as_int()))
+                        for (const ActorLocation& thing : group->Gimmicks)
+                            EXPECT_FALSE(taken.contains({thing.x, thing.y}))
+                                << name << ", block " << id << ": " << thing.Id << " at " << thing.x << ", " << thing.y;
+            }
     }
 }
 

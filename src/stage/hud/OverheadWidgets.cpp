@@ -110,17 +110,17 @@ void OverheadWidgets::AddHUDName(Actor& target, const ItemDescriptor& item) {
     if (name) name->Get<ui::Label>()->SetKey(item.GetLocalNameKey());
 }
 
-// What lies on one cell, or beside it, is named line by line.
+// What lies on one cell, or beside it, is named line by line. So is who stands there in the pub, where bars are names.
 void OverheadWidgets::StackNames() {
     if (!_hudPanelLower) return;
     std::vector<Rect> taken;
     for (const auto& name : _hudPanelLower->Children()) {
         const auto* label = name->Get<ui::Label>();
+        if (!label && Floor().IsPub()) label = name->Find<ui::Label>("HpBar/Label");
         if (!label || !label->IsVisible()) continue;
         UIFollowTarget& follow = *name->Get<UIFollowTarget>();
-        Rect place = label->TextRect();
-        place.x += name->LocalPosition().x;
-        place.y += name->LocalPosition().y - follow.offset.y;
+        Rect place = ui::Placed(label->TextRect(), label->Host(), *_hudPanelLower);
+        place.y -= follow.offset.y;
         follow.offset.y = 0;
         const auto covers = [&](const Rect& other) { return ui::Overlap(place, other) > 0; };
         for (auto other = taken.begin(); (other = std::ranges::find_if(taken, covers)) != taken.end();) {

@@ -2,9 +2,12 @@
 #include "account/items/InventoryManager.h"
 #include "core/EventManager.h"
 #include "engine/base/Log.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
 #include "shell/Chatting.h"
 #include "shell/net/GameServer.h"
 #include "stage/hud/ActorHUDChat.h"
+#include "stage/hud/ActorHpBar.h"
 #include "support/OnTheMap.h"
 #include "support/PlayedStage.h"
 
@@ -70,6 +73,20 @@ TEST_F(StagePub, ShowsOtherPlayersWhileTheyAreThere) {
     exit._playerId = 7;
     Hear(exit);
     EXPECT_FALSE(Guest(7));
+}
+
+TEST_F(StagePub, NamesWhoStandsAtTheDoorLineByLine) {
+    const GridCell door = pub->Player()->Cell();
+    for (const int player : {7, 8}) Hear(Arrival(player, door.x, door.y));
+    Pass(0.2f);
+    std::vector<Rect> names;
+    const engine::Object& panel = pub->StageUI()->Part("HUDPanel-Lower");
+    for (const ActorHpBar* bar : panel.GetAllInChildren<ActorHpBar>(false)) {
+        const auto& name = bar->Host().Part<ui::Label>("HpBar/Label");
+        names.push_back(ui::Placed(name.TextRect(), name.Host(), panel));
+    }
+    ASSERT_EQ(names.size(), 3);
+    EXPECT_EQ(ui::Overlap(names[0], names[1]) + ui::Overlap(names[0], names[2]) + ui::Overlap(names[1], names[2]), 0);
 }
 
 TEST_F(StagePub, KeepsNothingOfItsGuests) {
