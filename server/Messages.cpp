@@ -88,7 +88,7 @@ Json Messages::Answer(const AccountMessage& message, const Fields& asked, const 
     if (!account || session != account->session) {
         Json ended = {{"is_success", false}, {"multi_device", true}};
         // The accounts are others than at that login: new ones, or an older copy.
-        if (!account || session != account->lastSession) ended["forgotten"] = true;
+        if (!_accounts.HasEnded(session)) ended["forgotten"] = true;
         return ended;
     }
 
