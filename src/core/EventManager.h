@@ -14,7 +14,7 @@
 // One message on the bus: a type name and named values of any kind.
 //
 //   EventManager::Instance().DispatchEvent({"ROOM_PHASE_CHANGED", {{"blockId", 12}, {"on", true}}});
-//   void RoomPlay::OnRoomPhaseChanged(CustomEvent& event) { if (event.Get<bool>("on")) … event.Get<int>("blockId") … }
+//   void RoomPlay::OnRoomPhaseChanged(CustomEvent& event) { … event.Get<int>("blockId") … event.Get<bool>("on") … }
 class CustomEvent {
 public:
     struct Argument {
