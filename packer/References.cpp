@@ -110,7 +110,8 @@ constexpr Reference references[] = {
     {"usableItem/*", "decomposeId", "decomposeData"},
     {"usableItem/*", "craftingId", "craftData"},
     {"usableItem/*", "questId", "questData"},
-    {"usableItem/*", "skillSetId", "skillData"},  // the book teaches the skill with the number of the set
+    {"usableItem/*", "skillSetId", "skillData"},         // the book teaches the skill with the number of the set,
+    {"usableItem/*", "skillSetId", "pcSkillLvSetData"},  // which tells who may read it
     {"spinelItem/*", "propId", "prop"},
     {"spinelItem/*", "decomposeId", "decomposeData"},
     {"spinelItem/*", "passiveId", "passiveData"},

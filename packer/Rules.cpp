@@ -24,6 +24,8 @@ constexpr struct {
              {"questData/*/objectives/*/reward/*", "count"},
              {"decomposeData/*/items/*", "count"},
              {"craftData/*", "itemCount"},
+             {"platformingData/*/spawnUnit/*", "repeat"},
+             {"platformingData/*/spawnTreasure/*", "repeat"},
              {"sound/*", "volume"}};
 
 // What is read, and then does nothing.
@@ -33,6 +35,16 @@ constexpr struct {
             {"eventScene_*/sequence/chat", "scale"},
             {"eventScene_*/sequence/question", "scale"},
             {"eventScene_*/sequence/color", "r g b a"}};
+
+// What a skill says in vain, unless it says another thing as well.
+constexpr struct {
+    const char *where, *attribute, *without;
+} vain[] = {{"", "nextSkill", "exclusiveSkill"},
+            {"/targeting/*", "efAbnormalId", "efAbnormalProb"},
+            {"/targeting/*", "efKnockBack", "efMoveBalanceLv"},
+            {"/targeting/*", "efPullType", "efMoveBalanceLv"},
+            {"/targeting/*", "efChangePos", "efMoveBalanceLv"},
+            {"/targeting/*", "efDir", "efDirBalanceLv"}};
 
 // Lists that run along each other. Where the second may be missing, one without it is drawn like any other.
 constexpr struct {
@@ -73,6 +85,19 @@ void CheckIdleTypes(const Sources& sources, const char* where, const Tell& tell)
         const auto type = static_cast<Type>(element.attribute("type").as_int());
         if (IsIdle(type)) tell(element, "type " + EnumName(type) + " does nothing");
     });
+}
+
+void CheckVain(const Sources& sources, const Tell& tell) {
+    const auto says = [](const XmlElement& element, const char* name) {
+        return element.attribute(name).as_bool() || element.attribute(name).as_float() > 0;
+    };
+    for (const char* skills : {"skillData/*", "skillSetData/*/*"})
+        for (const auto& [where, attribute, without] : vain)
+            sources.Each(std::string(skills) + where,
+                         [&, name = attribute, other = without](const XmlElement& element) {
+                             if (says(element, name) && !says(element, other))
+                                 tell(element, std::string(name) + " does nothing without " + other);
+                         });
 }
 
 // A skill names effects and sounds, and the clips that show it ask for them by these names.
@@ -220,6 +245,11 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
         });
     CheckIdleTypes<PassiveType>(sources, "passiveData/*", tell);
     CheckIdleTypes<AbnormalityEffectType>(sources, "abnormalityData/*/*", tell);
+    sources.Each("abnormalityData/*", [&](const XmlElement& condition) {
+        if (!condition.attribute("kind").as_int() && !condition.attribute("noMessage").as_bool())
+            tell(condition, "needs a kind, by which it is called, or noMessage");
+    });
+    CheckVain(sources, tell);
     CheckClips(sources, mistakes, tell);
     sources.Each("eventScene_*", [&](const XmlElement& scene) { CheckScene(scene, tell); });
     sources.Each("questData/*", [&](const XmlElement& quest) { CheckSteps(quest, tell); });

@@ -15,11 +15,10 @@ namespace server {
 class Account {
 public:
     int id = 0;
-    std::int64_t session = 0;      // of the last login,
-    std::int64_t lastSession = 0;  // and of the one before, which another device has ended
-    std::string name;              // empty until the player has chosen one
-    std::string address;           // from where the session has last been used
-    std::size_t stored = 0;        // how long its state is on the disk
+    std::int64_t session = 0;  // of the last login
+    std::string name;          // empty until the player has chosen one
+    std::string address;       // from where the session has last been used
+    std::size_t stored = 0;    // how long its state is on the disk
 
     // Everything else, as it is kept. A player who has nothing yet gets what the tables give at the start.
     void Load(const std::string& state, const TableManager& tables);

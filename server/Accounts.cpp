@@ -34,6 +34,8 @@ constexpr const char* steps[] = {
     "UPDATE accounts SET look = name",
     "CREATE INDEX looks ON accounts(look)",
     "UPDATE accounts SET look = NULL",  // some had what can't be seen for a part of it
+    "CREATE TABLE ended_sessions(session INTEGER PRIMARY KEY)",
+    "INSERT OR IGNORE INTO ended_sessions SELECT last_session FROM accounts WHERE last_session IS NOT NULL",
 };
 
 // The fullest bags take a sixth, or nearly half if only rare things are in them, with a gem in each socket. As much may
@@ -105,8 +107,8 @@ Account Accounts::LogIn(const std::string& secret, const std::string& address, b
     const std::string login = Hash(secret);
     _all.Run("INSERT OR IGNORE INTO accounts(id, login) SELECT COALESCE(MAX(id), 1000) + 1, ? FROM accounts", login);
     created = _all.Run("SELECT changes()").Number(0) > 0;
-    _all.Run("UPDATE accounts SET last_session = session, session = ?, address = ? WHERE login = ?", NewSession(),
-             address, login);
+    _all.Run("INSERT INTO ended_sessions SELECT session FROM accounts WHERE login = ? AND session IS NOT NULL", login);
+    _all.Run("UPDATE accounts SET session = ?, address = ? WHERE login = ?", NewSession(), address, login);
     const auto id = _all.Run("SELECT id FROM accounts WHERE login = ?", login).Number(0);
     _all.Run("DELETE FROM replies WHERE account = ?", id);
     Account account = *Find(id);
@@ -119,15 +121,18 @@ Account Accounts::LogIn(const std::string& secret, const std::string& address, b
 }
 
 std::optional<Account> Accounts::Find(std::int64_t id) {
-    const auto found = _all.Run("SELECT session, name, last_session, address FROM accounts WHERE id = ?", id);
+    const auto found = _all.Run("SELECT session, name, address FROM accounts WHERE id = ?", id);
     if (!found) return {};
     Account account;
     account.id = static_cast<int>(id);
     account.session = found.Number(0);
     account.name = found.Text(1);
-    account.lastSession = found.Number(2);
-    account.address = found.Text(3);
+    account.address = found.Text(2);
     return account;
+}
+
+bool Accounts::HasEnded(std::int64_t session) {
+    return bool(_all.Run("SELECT 1 FROM ended_sessions WHERE session = ?", session));
 }
 
 void Accounts::TakeTurn(const Account& account) {

@@ -25,6 +25,7 @@ public:
     // Whoever knows this text is the player: it is kept as a hash alone. The first login makes the account.
     Account LogIn(const std::string& secret, const std::string& address, bool& created);
     std::optional<Account> Find(std::int64_t id);  // who it is, without what it has
+    bool HasEnded(std::int64_t session);           // since another login followed; false for one that is unknown
     // The rest, which takes its time. A game that is running keeps to the tables with which it has begun.
     void Load(Account& account, bool atLogin = false);
     // A game asks one request after another: whoever comes twice in a round is sent away.

@@ -21,7 +21,7 @@ Door::Door(Loop& loop)
 Owned<evconnlistener> Door::Open(const std::string& host, int port) {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(static_cast<std::uint16_t>(port))};
     if (inet_pton(AF_INET, host.c_str(), &address.sin_addr) != 1)
-        throw std::runtime_error(host + " is no address of this device");
+        throw std::runtime_error(host + " is no IPv4 address, and no other will do");
     auto* const name = reinterpret_cast<sockaddr*>(&address);
     socklen_t length = sizeof address;
     Owned<evconnlistener> listener(

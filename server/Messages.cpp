@@ -1,6 +1,7 @@
 #include "server/Messages.h"
 
 #include <algorithm>
+#include <cctype>
 #include <nlohmann/json.hpp>
 
 #include "core/DataError.h"
@@ -27,11 +28,11 @@ std::string Messages::NameOf(const Json& request) {
     return name;
 }
 
-Json Messages::Answer(const Json& request, const std::string& address) {
+Json Messages::Answer(const Json& request, const std::string& address, const std::string& host) {
     const std::string name = NameOf(request);
     const Fields asked(request);
     try {
-        if (name == "version") return Version();
+        if (name == "version") return Version(host);
         if (name == "login") return LogIn(asked, address);
         if (name == "show_player") return ShowPlayer(asked);
         if (const AccountMessage* message = Find(name)) return Answer(*message, asked, address);
@@ -42,10 +43,13 @@ Json Messages::Answer(const Json& request, const std::string& address) {
     }
 }
 
-// Where the game finds everything else.
-Json Messages::Version() const {
-    const auto address = [this](int port) { return Json{{"ip", _options.host}, {"port", port}}; };
-    const std::string bundles = "http://" + _options.host + ":" + std::to_string(_options.port) + "/bundles/";
+// Where the game finds everything else: at the host that it has reached. The server can't know what it is called
+// outside, beyond a router for instance.
+Json Messages::Version(const std::string& host) const {
+    const auto plain = [](unsigned char c) { return std::isalnum(c) || c == '-' || c == '_' || c == '.'; };
+    if (host.empty() || !std::ranges::all_of(host, plain)) throw DataError("the request names no host");
+    const auto address = [&host](int port) { return Json{{"ip", host}, {"port", port}}; };
+    const std::string bundles = "http://" + host + ":" + std::to_string(_options.port) + "/bundles/";
     return {{"is_success", true},
             {"version", newestGame},
             {"state", {{"code", 1}}},
@@ -88,7 +92,7 @@ Json Messages::Answer(const AccountMessage& message, const Fields& asked, const 
     if (!account || session != account->session) {
         Json ended = {{"is_success", false}, {"multi_device", true}};
         // The accounts are others than at that login: new ones, or an older copy.
-        if (!account || session != account->lastSession) ended["forgotten"] = true;
+        if (!_accounts.HasEnded(session)) ended["forgotten"] = true;
         return ended;
     }
 

@@ -51,10 +51,11 @@ public:
         : _options(options), _tables(tables), _accounts(accounts) {}
 
     static std::string NameOf(const Json& request);
-    Json Answer(const Json& request, const std::string& address);  // from which it came
+    // It came from this address, and was sent to this host.
+    Json Answer(const Json& request, const std::string& address, const std::string& host);
 
 private:
-    Json Version() const;
+    Json Version(const std::string& host) const;
     Json LogIn(const Fields& asked, const std::string& address);
     Json ShowPlayer(const Fields& asked);
     const AccountMessage* Find(std::string_view name) const;  // none: unknown

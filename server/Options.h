@@ -11,7 +11,7 @@
 namespace server {
 
 struct Options {
-    std::string host = "127.0.0.1";             // listened on, and told to the game
+    std::string host = "127.0.0.1";             // where it listens
     int port = 0, pubPort = 0;                  // 0: a free one
     std::filesystem::path content = "content";  // the game's, for its tables
     std::filesystem::path data;                 // where the accounts are kept; none: forgotten at the end

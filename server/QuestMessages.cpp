@@ -53,26 +53,32 @@ Json Proposal(const Call& call) {
     return call.asked.Ints("daily_quest_ids", most, 1);
 }
 
-// The game proposes its quests: the first list of a day stays until it is refreshed. What the player has taken on stays
-// on the board even then.
-void Open(const Call& call) {
+// What the player has taken on stays on the board; all else hangs there only while there is pay left.
+void Offer(const Call& call, const Json& quests) {
     Json& board = Board(call);
-    Json& quests = board["daily_quest_ids"];
+    Json& offers = board["daily_quest_ids"] = Json::array();
+    for (const Json& quest : quests)
+        if (board["daily_quest_count"] > 0 || IsOngoing(call.account, quest)) offers.push_back(quest);
+    call.reply.update(board);
+}
+
+// The game proposes its quests: a list stays until it is done or refreshed.
+void Open(const Call& call) {
+    Json quests = Board(call)["daily_quest_ids"];
     const Json proposal = Proposal(call);
     if (quests.empty()) quests = proposal;
     for (const Json& quest : proposal)
         if (IsOngoing(call.account, quest) && std::find(quests.begin(), quests.end(), quest) == quests.end())
             quests.push_back(quest);
-    call.reply.update(board);
+    Offer(call, quests);
 }
 
 void Refresh(const Call& call) {
     Json& board = Board(call);
     const int refreshes = board["daily_quest_refresh"];
     call.account.Pay("crystal", economy::QuestBoardPrice(call.tables, refreshes));
-    board["daily_quest_ids"] = Proposal(call);
     board["daily_quest_refresh"] = refreshes + 1;
-    call.reply.update(board);
+    Offer(call, Proposal(call));
 }
 
 void HandIn(const Call& call) {

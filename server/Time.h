@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <ctime>
 
 namespace server {
 
@@ -11,7 +12,13 @@ inline std::int64_t Ticks() {
     return std::chrono::duration_cast<Tick>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
-inline std::int64_t Today() { return Ticks() / (24 * 3600 * std::int64_t{10'000'000}); }
+// Days begin at midnight where the server stands.
+inline std::int64_t Today() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    return timegm(&local) / (24 * 3600);
+}
 inline int ThisWeek() { return static_cast<int>((Today() + 3) / 7); }  // from Monday on
 
 }  // namespace server

@@ -201,7 +201,9 @@ void Web::Answer(Caller& caller) {
     const Json asked = ReadRequest(_cryptor.DecodeText(BytesOf(caller.Asked())));
     caller.mishap = _mishaps.Next(Messages::NameOf(asked)).value_or(Mishap{});
     if (caller.mishap.status != HTTP_OK) return caller.Fail(caller.mishap.status);
-    Json reply = caller.mishap.refused ? Json{{"is_success", false}} : _messages.Answer(asked, caller.stay.Address());
+    const char* host = evhttp_request_get_host(caller.request);  // without its port
+    Json reply = caller.mishap.refused ? Json{{"is_success", false}}
+                                       : _messages.Answer(asked, caller.stay.Address(), host ? host : "");
     reply.merge_patch(caller.mishap.change);
     caller.Write(_cryptor.EncodeText(reply.dump()));
 }

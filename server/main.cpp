@@ -16,7 +16,7 @@
 namespace {
 
 constexpr const char* help = R"(harrowfen-server [options]
-  --host ADDRESS   of this device, as players reach it (127.0.0.1)
+  --host ADDRESS   of this device, where it listens (127.0.0.1: to this device alone). 0.0.0.0: to everybody
   --port N         for the web (as the game's settings say). 0: a free one
   --pub-port N     for the pub (the next one)
   --data DIR       where accounts are kept; without it they are forgotten at the end
@@ -79,8 +79,22 @@ std::optional<Command> Read(int count, char** arguments) {
     return command;
 }
 
+// What tells a program to end waits from now on, in all threads, until somebody asks for it: so the accounts are closed
+// behind the last request. What whoever started it has it ignore stays ignored, as under nohup.
+sigset_t HoldBackTheEnd() {
+    sigset_t held;
+    sigemptyset(&held);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+        struct sigaction now;
+        if (sigaction(signal, nullptr, &now) == 0 && now.sa_handler != SIG_IGN) sigaddset(&held, signal);
+    }
+    pthread_sigmask(SIG_BLOCK, &held, nullptr);
+    return held;
+}
+
 void Serve(Command command) {
     std::signal(SIGPIPE, [](int) {});  // whoever read the log has gone
+    const sigset_t end = HoldBackTheEnd();
     const engine::Runtime runtime({.content = command.content});
     const engine::Settings& settings = engine::Settings::Current();
     server::Options& options = command.options;
@@ -91,8 +105,8 @@ void Serve(Command command) {
     options.iv = settings.Text("rest_cipher_iv");
     if (command.attached) {
         options.troubled = ReportTrouble;
-        // What tells the game to end may reach this server too, which is needed until the game has sent its last.
-        for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, SIG_IGN);
+    } else if (options.data.empty()) {
+        engine::log::Warning("without --data, all accounts are forgotten at the end");
     }
 
     server::Server server(options);
@@ -100,9 +114,11 @@ void Serve(Command command) {
     engine::log::Info("the game server listens on port " + std::to_string(server.Settings().port) + ", its pub on " +
                       std::to_string(server.Settings().pubPort));
     if (!command.attached) {
-        pause();
+        int signal;
+        sigwait(&end, &signal);
         return;
     }
+    // What tells the game to end may reach this server too, which is needed until the game has sent its last.
     Report("ready");
     char ignored;
     while (read(STDIN_FILENO, &ignored, 1) > 0) {

@@ -14,7 +14,7 @@
 // One message on the bus: a type name and named values of any kind.
 //
 //   EventManager::Instance().DispatchEvent({"ROOM_PHASE_CHANGED", {{"blockId", 12}, {"on", true}}});
-//   void Map::OnRoomPhaseChanged(CustomEvent& event) { Show(event.Get<int>("blockId"), event.Get<bool>("on")); }
+//   void RoomPlay::OnRoomPhaseChanged(CustomEvent& event) { … event.Get<int>("blockId") … event.Get<bool>("on") … }
 class CustomEvent {
 public:
     struct Argument {

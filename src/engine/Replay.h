@@ -16,7 +16,7 @@ vec2 ScreenPointOf(const Object& object);
 
 // Plays a person's touches from a text file, one command a line:
 //
-//   wait 0.5                      real seconds
+//   wait 0.5                      seconds of play, however long they take
 //   await UI Root/AlertPopup(Clone)    until there is such an object, and it is active
 //   tap 640 360                   a point in pixels from the lower left corner, or the path of an object
 //   hold UI Root/Grid/Slot3 0.8

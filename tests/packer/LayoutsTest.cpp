@@ -32,7 +32,8 @@ TEST_F(FreshWorld, TheLargerRecordsArePackedAsTheyAlwaysWere) {
         });
     }
     EXPECT_EQ(mistakes.Text(), "");
-    EXPECT_EQ(packed, engine::ReadFile(folder / "bytes.txt"));
+    EXPECT_EQ(packed, engine::ReadFile(folder / "bytes.txt"))
+        << "games that are out in the world read these fields: a new one has no place here (docs/architecture.md)";
 }
 
 }  // namespace layouts_test

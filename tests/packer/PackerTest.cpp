@@ -55,7 +55,8 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:1: consumableItem 1: <i> has no \"weight\"\n"
          "a.xml:1: consumableItem 1: limitLevel can't be 256: it has 8 bits\n"
          "a.xml:2: consumableItem 2: stackCount can't be 70000: it has 16 bits\n"},
-        {"<skillData> <s id='1..2' nextSkill='2..1' rarity='COMMON'> <skillAreas/> <targeting/> </s> </skillData>",
+        {"<skillData> <s id='1..2' nextSkill='2..1' exclusiveSkill='1' rarity='COMMON'> <skillAreas/> <targeting/> "
+         "</s> </skillData>",
          "a.xml:1: skillData 1: nextSkill comes back to this one\n"},
         {"<questData>\n<q id='7'> <objectives> <o id='3' step='1'> <condition/> <reward> <item/> </reward> </o> "
          "</objectives> </q> </questData>",
@@ -78,7 +79,9 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:1: cashShopData: tabType can't be \"costme\"\n"},
         {"<sounds/>", "a.xml:1: there is no table sounds\n"},
         {"<wordFilter>\n<word>drat</word> </wordFilter>", "a.xml:2: wordFilter: nobody reads <word>\n"},
-        {"<gimmickData> <g id='1' width='1'/> </gimmickData>", "a.xml:1: gimmickData 1: needs height above 0\n"},
+        {"<gimmickData> <g id='1' width='1'/> </gimmickData>",
+         "a.xml:1: gimmickData 1: needs height above 0\n"
+         "a.xml:1: gimmickData 1: there is no text gimmick_name_1\n"},
         {"<levelSets> <set id='1'>\n<row level='1' rewardId='0;0' rewardProb='1'/> </set> </levelSets>",
          "a.xml:2: levelSets 1/1: rewardProb has 1 numbers for 2 in rewardId\n"},
         {"<World> <Dungeon id='7'/> </World>",
@@ -99,7 +102,9 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: questData 7/3: only a DAILY quest takes a delivery\n"},
         {"<Block> <presets> <preset id='1'> <Doors>\n<door value='3'/> <door value='4'/> </Doors> </preset> </presets> "
          "<blocks/> </Block> <gimmickData> <g id='3..4' width='4..1' height='1..4'/> </gimmickData>",
-         "a.xml:2: Block 1: door 4 needs the same door turned a quarter, gimmickData 5\n"},
+         "a.xml:2: Block 1: door 4 needs the same door turned a quarter, gimmickData 5\n"
+         "a.xml:2: gimmickData 3: there is no text gimmick_name_3\n"
+         "a.xml:2: gimmickData 4: there is no text gimmick_name_4\n"},
         {"<rewardData> <r id='1'/> </rewardData>", "a.xml:1: rewardData 1: needs sumProb above 0\n"},
         {"<pcExpSetData>\n<expSets> <row level='1..31'/> </expSets> </pcExpSetData>",
          "a.xml:2: pcExpSetData: needs a row for each level from 1 to 30\n"},
@@ -120,8 +125,17 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: aiData 1/1/1: aiData: \"two\" is not a whole number\n"
          "a.xml:2: rewardData 1: needs sumProb above 0\n"},
         // What could be read, and would do nothing.
-        {"<abnormalityData> <a id='1'> <e type='355'/> </a> </abnormalityData>",
-         "a.xml:1: abnormalityData 1: type DAMAGE_SHIELD does nothing\n"},
+        {"<abnormalityData> <a id='1' noMessage='1'> <e type='355'/> </a>\n<a id='2'/> <a id='3' kind='7'/> "
+         "</abnormalityData>",
+         "a.xml:1: abnormalityData 1: type DAMAGE_SHIELD does nothing\n"
+         "a.xml:2: abnormalityData 2: needs a kind, by which it is called, or noMessage\n"
+         "a.xml:2: abnormalityData 3: there is no text ABNORMALITY_KIND_7\n"},
+        {"<skillData> <with rarity='COMMON'> <s id='1' nextSkill='2'> <skillAreas/> <targeting>\n<t efKnockBack='true' "
+         "efDir='1' efDirBalanceLv='1'/> </targeting> </s> <s id='2'> <skillAreas/> <targeting/> </s> </with> "
+         "</skillData>\n<usableItem> <i id='3' skillSetId='2'/> </usableItem>",
+         "a.xml:1: skillData 1: nextSkill does nothing without exclusiveSkill\n"
+         "a.xml:2: skillData 1: efKnockBack does nothing without efMoveBalanceLv\n"
+         "a.xml:3: usableItem 3: skillSetId 2: there is no pcSkillLvSetData at all\n"},
         {"<skillData> <s id='1' rarity='COMMON' sound='shot:4;shout:4'> <skillAreas/> <targeting/> </s> </skillData> "
          "<sound> <s id='4' volume='1'/> </sound>",
          "a.xml:1: skillData 1: no clip asks for the sound \"shout\"\n"},

@@ -69,10 +69,10 @@ TEST_F(ServerAccounts, OfEarlierVersionsGoOn) {
     ASSERT_TRUE(Done(ChangeName(al, name)));
     server.Stop();
     server::Database file(server.Data() / "accounts.db");
-    for (const char* back :
-         {"UPDATE accounts SET state = JSON_SET(state, '$.own.address', address)", "DROP INDEX best",
-          "DROP INDEX looks", "ALTER TABLE accounts DROP COLUMN look", "ALTER TABLE accounts DROP COLUMN address",
-          "ALTER TABLE accounts DROP COLUMN outfits", "PRAGMA user_version = 6"})
+    for (const char* back : {"UPDATE accounts SET state = JSON_SET(state, '$.own.address', address)", "DROP INDEX best",
+                             "DROP TABLE ended_sessions", "DROP INDEX looks", "ALTER TABLE accounts DROP COLUMN look",
+                             "ALTER TABLE accounts DROP COLUMN address", "ALTER TABLE accounts DROP COLUMN outfits",
+                             "PRAGMA user_version = 6"})
         file.Run(back);
     server.Start();
     EXPECT_FALSE(Done(ChangeName(bo, "Al"))) << "it looks like hers";
@@ -142,10 +142,11 @@ TEST_F(ServerAccounts, GoOnWithoutAFieldThatIsNew) {
 }
 
 TEST_F(ServerAccounts, AreForOneDeviceAtATime) {
-    Player first = LogIn("al"), second = LogIn("al");
-    EXPECT_EQ(ChangeName(first, "Al"), (Json{{"is_success", false}, {"multi_device", true}}));
-    EXPECT_TRUE(Done(ChangeName(second, "Al")));
-    for (const Json& id : {second.id, Json(std::numeric_limits<std::int64_t>::min())}) {
+    Player first = LogIn("al"), second = LogIn("al"), third = LogIn("al");
+    for (Player* ended : {&first, &second})
+        EXPECT_EQ(ChangeName(*ended, "Al"), (Json{{"is_success", false}, {"multi_device", true}}));
+    EXPECT_TRUE(Done(ChangeName(third, "Al")));
+    for (const Json& id : {third.id, Json(std::numeric_limits<std::int64_t>::min())}) {
         Player stranger{id, 0};
         EXPECT_EQ(ChangeName(stranger, "Eve")["multi_device"], true) << id;
     }

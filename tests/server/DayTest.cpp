@@ -1,4 +1,5 @@
 #include "server/ServerAccount.h"
+#include "server/Time.h"
 
 namespace day_test {
 
@@ -45,6 +46,40 @@ TEST_F(ServerTown, KeepsTheOffersOfTheDay) {
     EXPECT_EQ(Done("blackmarket_open", {{"item_indices", {0}}, {"refresh", false}})["purchase_indices"], Json::array());
     PassMidnight();
     Done("blackmarket_purchase", purchase);  // the player has been looking at it
+}
+
+TEST_F(ServerTown, HangsUpNoticesWhileSomebodyPays) {
+    const auto begin = [this] {
+        const Json quest = {{"id", 3001}, {"objectives", {{"complete_ids", {1}}, {"progresses", Json::array()}}}};
+        Done("quest_sync", {{"quest_info", {{"complete_quest_ids", Json::array()}, {"ongoing_quests", {quest}}}}});
+    };
+    const auto offers = [this](const char* message) {
+        return Done(message, {{"daily_quest_ids", {3001}}})["daily_quest_ids"];
+    };
+    for (int left = 5; left > 0; --left) {
+        EXPECT_EQ(offers("questboard_open"), Json{3001}) << left;
+        begin();
+        Done("questboard_complete",
+             {{"quest_id", 3001}, {"gold", 200}, {"crystal", 0}, {"reward_items", Json::array()}});
+    }
+    for (const char* message : {"questboard_open", "questboard_refresh"})
+        EXPECT_EQ(offers(message), Json::array()) << message;
+    begin();
+    EXPECT_EQ(offers("questboard_open"), Json{3001}) << "it was taken on already";
+    PassMidnight();
+    EXPECT_EQ(Done("questboard_open", {{"daily_quest_ids", {3002}}})["daily_quest_ids"], Json{3002});
+}
+
+TEST(ServerDays, BeginAtMidnightWhereItStands) {
+    const auto today = [](const char* zone) {
+        setenv("TZ", zone, true);
+        tzset();
+        return server::Today();
+    };
+    const auto east = today("EAST-12"), west = today("WEST12");
+    unsetenv("TZ");
+    tzset();
+    EXPECT_EQ(east, west + 1);
 }
 
 TEST_F(ServerTown, ForgetsABossRunThatHasEnded) {

@@ -1,5 +1,6 @@
 #include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
+#include "support/RawLine.h"
 
 namespace web_test {
 
@@ -36,6 +37,26 @@ TEST_F(ServerWeb, TellsWhereTheGameFindsEverything) {
               R"("assetbundle_url_list":["http://127.0.0.1:)" +
                   port + R"(/bundles/"],"rest_url":{"ip":"127.0.0.1","port":)" + port +
                   R"(},"game_url":{"ip":"127.0.0.1","port":)" + pubPort + "}}");
+}
+
+// Whoever listens to everybody is called something else by each of them.
+TEST_F(ServerWeb, SendsTheGameOnToTheHostThatItHasReached) {
+    server.Restart([](server::Options& options) { options.host = "0.0.0.0"; });
+    for (const std::string host : {"127.0.0.1", "127.0.0.2", "localhost"}) {
+        engine::Settings::Current().Set("entry_host_asia_pacific", host);
+        const Json told = Ask(version);
+        EXPECT_EQ(told["rest_url"]["ip"], host);
+        EXPECT_EQ(told["game_url"]["ip"], host);
+        EXPECT_EQ(told["assetbundle_url_list"][0],
+                  "http://" + host + ":" + std::to_string(server.Port()) + "/bundles/");
+    }
+    for (const std::string host : {"", "Host: \r\n", "Host: 127.0.0.1/a\r\n", "Host: a b\r\n"}) {
+        const std::string body = cryptor.EncodeText(version.dump());
+        RawLine line(server.Port());
+        line.Write("POST /api HTTP/1.1\r\n" + host + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+                   body);
+        EXPECT_TRUE(line.ReadAll().starts_with("HTTP/1.1 500")) << host;
+    }
 }
 
 TEST_F(ServerWeb, WhatIsNoRequestIsRefused) {

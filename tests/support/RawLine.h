@@ -49,7 +49,8 @@ public:
     }
 
     static std::string Post(const std::string& body) {
-        return "POST /api HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+        return "POST /api HTTP/1.1\r\nHost: 127.0.0.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+               body;
     }
     static std::string Get(const std::string& path) { return "GET " + path + " HTTP/1.1\r\n\r\n"; }
 

@@ -195,6 +195,17 @@ TEST_F(WholeProgram, SharesNoServerButOneThatWasStartedByHand) {
     EXPECT_TRUE(hasItsOwn("c", free)) << Log();
 }
 
+// Whoever copies or moves the accounts takes that file alone.
+TEST_F(WholeProgram, LeavesTheAccountsOfAServerByHandInOneFile) {
+    EXPECT_EQ(Shell("nohup $(readlink game)-server --content " PROJECT_ROOT "/content --port 0 --data a &"
+                    "until grep -q 'listens on' log || ! kill -0 $!; do sleep 0.05; done;"
+                    "kill -HUP $!; sleep 0.2; grep 'State:.[RS]' /proc/$!/status; kill $!; wait $!"),
+              0)
+        << Log();
+    EXPECT_TRUE(Has("a/accounts.db"));
+    EXPECT_FALSE(Has("a/accounts.db-wal"));
+}
+
 TEST_F(WholeProgram, PlaysOnWhenNobodyReadsItsLogAnyMore) {
     Write("quit", "wait 0.2\nquit\n");
     Shell("{ $WINDOW ./game --size 160x90 --touches quit && echo ended >code; } 2>&1 | true");

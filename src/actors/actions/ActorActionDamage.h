@@ -6,7 +6,7 @@
 class ActiveSkill;
 struct SkillDamageInfo;
 
-// What a blow does to whom it hits: the damage, the clip, the push, and perhaps the death.
+// What follows for whoever is hit: the clip, the push, and perhaps the death. How hard a blow is, ActiveSkill tells.
 class ActorActionDamage final : public ActorAction {
 public:
     // What an AI looks at again after each hit.

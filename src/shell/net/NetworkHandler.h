@@ -13,7 +13,7 @@ ENUM(NetworkResult, int, SUCCEEDED = 0, ERROR, NOT_PROCESSED, CONTINUE_PROCESS)
 // Those who look at the packets of a connection first, in the order in which they joined: a scene that shows the pub
 // adds its handler when it begins, and removes it when it leaves.
 //
-//   NetworkResult StageInstance::NetworkEventHandler(std::uint16_t packetType, std::string_view frame);
+//   NetworkResult PubSession::NetworkEventHandler(std::uint16_t packetType, std::string_view frame);
 class NetworkHandler {
 public:
     // Optional for those whose owner is gone: they have no answer.

@@ -134,6 +134,35 @@ TEST_F(QuestScreens, ADeliveryThatFailsCostsNothing) {
     EXPECT_EQ(Button(0), Localized("COMPLETE"));
 }
 
+TEST_F(QuestScreens, TheNextNoticesHangThereAfterTheLast) {
+    Give(Type::MATERIAL, SPIT, 7);
+    Open({DELIVERY});
+    Select(0);
+    Pass(0.5f);
+    Select(0);
+    Look("next");
+    EXPECT_EQ(Text("CountLabel/Label"), "4/5");
+    EXPECT_TRUE(Offer(0).Active());
+    EXPECT_EQ(Button(0), Localized("ACCEPT"));
+    EXPECT_FALSE(Part("EmptyLabel").Active());
+    ExpectServerAgrees();
+}
+
+TEST_F(QuestScreens, NothingNewHangsThereOnceThePayIsGone) {
+    Give(Type::MATERIAL, SPIT, 7);
+    server.Cause({.message = "questboard_open", .change = {{"daily_quest_count", 1}}});
+    server.Cause(
+        {.message = "questboard_open", .change = {{"daily_quest_count", 0}, {"daily_quest_ids", Json::array()}}});
+    Open({DELIVERY, JELLIES});
+    Select(0);
+    Pass(0.5f);
+    Select(0);
+    Look("unpaid");
+    EXPECT_FALSE(Offer(0).Active());
+    EXPECT_TRUE(Part("EmptyLabel").Active());
+    EXPECT_FALSE(Part("RefreshButton").Active());
+}
+
 TEST_F(QuestScreens, TheOffersMayBeChangedTwiceADay) {
     Open({3008});
     const std::string first = Offer(0).Part<ui::Label>("TitleLabel").Text();

@@ -20,6 +20,11 @@ constexpr int QUESTS_A_DAY = 5;
 constexpr const char* TUTORIAL_SEEN = "QUEST_BOARD_TUTORIAL";
 constexpr float FIRST_READING = 2;  // seconds
 
+QuestBoardPopup::QuestIds Proposal() {
+    const EgoPlayer& player = EgoPlayer::Instance();
+    return std::make_shared<std::vector<int>>(player.Quest().PickupQuests(BOARD_ID, player.Level()));
+}
+
 }  // namespace
 
 void QuestBoardPopup::Describe(engine::ClassInfo& as) {
@@ -54,18 +59,25 @@ void QuestBoardPopup::Sync() {
         if (entry) slot->Setup(TableManager::Instance().FindQuest(offers[*entry]), *this);
     }
     Part<ui::Grid>("Background/Slots").Reposition();
-    Part("Background/EmptyLabel").SetActive(offers.empty());
 
     const QuestManager& quests = EgoPlayer::Instance().Quest();
+    const bool isPaid = quests.DailyQuestCount() > 0;
+    Part("Background/EmptyLabel").SetActive(offers.empty() && !isPaid);
     Text("Background/CountLabel/Label", std::to_string(quests.DailyQuestCount()) + "/" + std::to_string(QUESTS_A_DAY));
     Text("Background/Page/PageLabel", _pages.Label());
-    Part("Background/RefreshButton").SetActive(quests.DailyQuestRefresh() < FREE_REFRESH_COUNT);
+    Part("Background/RefreshButton").SetActive(isPaid && quests.DailyQuestRefresh() < FREE_REFRESH_COUNT);
 }
 
 void QuestBoardPopup::RemoveQuest(int questId) {
     std::vector<int>& offers = **_questIds;
     if (const auto offer = std::ranges::find(offers, questId); offer != offers.end()) offers.erase(offer);
     Sync();
+
+    // After the last one, or the last pay, the server says what hangs there now.
+    QuestManager& quests = EgoPlayer::Instance().Quest();
+    if (!offers.empty() && quests.DailyQuestCount() > 0) return;
+    const QuestIds next = Proposal();
+    quests.SendToQuestboardOpen(next, engine::Bind(this, [this, next] { Setup(next); }));
 }
 
 void QuestBoardPopup::OnClickBackward() {
@@ -81,7 +93,6 @@ void QuestBoardPopup::OnClickTutorialButton() { TutorialPopup::Open(TUTORIAL_ID,
 void QuestBoardPopup::OnClickRefreshButton() { RefreshQuestSlots(); }
 
 void QuestBoardPopup::RefreshQuestSlots() {
-    const EgoPlayer& player = EgoPlayer::Instance();
-    const auto offers = std::make_shared<std::vector<int>>(player.Quest().PickupQuests(BOARD_ID, player.Level()));
-    player.Quest().SendToQuestboardRefresh(offers, engine::Bind(this, [this, offers] { Setup(offers); }));
+    const QuestIds next = Proposal();
+    EgoPlayer::Instance().Quest().SendToQuestboardRefresh(next, engine::Bind(this, [this, next] { Setup(next); }));
 }
