@@ -499,6 +499,8 @@ TEST_F(Outcomes, AfterTheLastWaveTheRingAsksWhetherToLeave) {
     EXPECT_EQ(popups, 15);
     EXPECT_FALSE(ring.HasNextChallenge());
     ASSERT_TRUE(asks());
+    Pass(1);
+    Look("RingWon");
     EXPECT_EQ(asks()->Part<ui::Label>("Background/Label").Text(), engine::Localized("RETURN_TO_TOWN"));
 }
 
