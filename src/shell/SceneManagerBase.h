@@ -76,6 +76,7 @@ public:
     void CloseAllPopup();
     void CloseQuestions();             // that have become pointless: of the alerts, all but the urgent ones
     int PopupCount() const;            // the wait popup counts as one
+    int OrdinaryPopupCount() const;    // they lie below the urgent ones
     bool IsPlayingEventScene() const;  // its player is one of the popups
 
     // The player waits while a request in the foreground is open, while the scene changes, and from each ShowWait until
@@ -157,7 +158,6 @@ private:
     engine::Object* SoleTaker() const;  // of touches and of the back key; none: whatever lies on top
     void UpdateWaitPopup();
     PopupBase* TopPopup() const;
-    int OrdinaryPopupCount() const;  // they lie below the urgent ones
     int NextPopupDepth(bool urgent) const;
     void PutAway(engine::Object& popup);  // hides a reusable popup, destroys any other
 

@@ -471,6 +471,9 @@ void StageInstance::UpdateVisibility() {
     for (const auto& [id, each] : actors)
         if (auto* actor = dynamic_cast<Actor*>(each.Get())) actor->UpdateVisibility();
     // A single boss has the large bar of the HUD.
-    for (const auto& boss : _bossList)
-        if (boss && !boss->IsFallen() && boss->Controller()->IsEngaged()) boss->SetShowHpBar(_bossList.size() > 1);
+    for (const auto& boss : _bossList) {
+        if (!boss || boss->IsFallen() || !boss->Controller()->IsEngaged()) continue;
+        boss->SetShowHpBar(_bossList.size() > 1);
+        if (_bossList.size() == 1) _hud->SetLastHitBoss(boss);
+    }
 }

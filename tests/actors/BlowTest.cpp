@@ -1,4 +1,5 @@
 #include "account/EgoPlayer.h"
+#include "actors/Abnormality.h"
 #include "actors/Battle.h"
 #include "actors/actions/ActorActionDamage.h"
 #include "actors/actions/ActorActionDie.h"
@@ -8,7 +9,7 @@
 namespace blow_test {
 
 constexpr int STRIKE = 10101011, WIDE_WELCOME = 12101011;
-constexpr int SLIME = 2101;
+constexpr int SLIME = 2101, STUN = 101;
 
 class Blows : public Battle {
 protected:
@@ -38,10 +39,14 @@ TEST_F(Blows, LeaveNothingOfTheSlainButWhatTheyHad) {
     Unit& hero = AddHero(0, 0);
     const engine::Ref<Unit> slime = &AddUnit(SLIME, 1, 0);
     slime->SetHp(1);
+    slime->AddAbnormality(std::make_shared<Abnormality>(STUN));
+    const engine::Object& signs = slime->Host().Part("Effect");
+    EXPECT_EQ(signs.ChildCount(), 1);
     const int exp = EgoPlayer::Instance().Exp();
     ASSERT_TRUE(Hit(hero, *slime));
     Pass(0.06f);
     EXPECT_TRUE(slime->Animator()->IsPlaying("slime_die_01"));
+    EXPECT_EQ(signs.ChildCount(), 0) << "no stars";
     EXPECT_EQ(slime->Dir(), Direction::LEFT) << "it falls facing its killer";
     EXPECT_TRUE(stage.CanAcquireGrid(hero, 1, 0)) << "nobody has to wait for it to fall";
     EXPECT_EQ(EgoPlayer::Instance().Exp(), exp + slime->RewardExp());

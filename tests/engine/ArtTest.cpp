@@ -59,12 +59,12 @@ TEST_F(Art, UnitsHaveTheNodesThatTheirClipsMove) {
     for (const std::string& path : Files("Prefab/Unit", ".xml")) {
         const auto source = engine::Resources::Current().Load<engine::Template>(path);
         const engine::Object* unit = engine::Scene::Current().Instantiate(source.get());
-        auto* animation = unit->Get<engine::Animation>();
+        auto* animation = unit->GetInChildren<engine::Animation>();
         ASSERT_TRUE(animation && !animation->States().empty()) << path;
         const std::string& first = animation->States().front().Name();
         const auto set = engine::Resources::Current().Load<engine::ClipSet>("Anim/" + first.substr(0, first.find('_')));
         ASSERT_TRUE(set) << path << " begins with " << first;
-        for (const std::string& node : set->paths) EXPECT_TRUE(unit->Find(node)) << node << " of " << path;
+        for (const std::string& node : set->paths) EXPECT_TRUE(animation->Host().Find(node)) << node << " of " << path;
     }
 }
 

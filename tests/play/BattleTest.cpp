@@ -1,6 +1,8 @@
+#include "actors/Abnormality.h"
 #include "actors/actions/ActorActionMove.h"
 #include "actors/control/AIInputController.h"
 #include "data/battle/ConstValueDescriptor.h"
+#include "data/battle/EffectDescriptor.h"
 #include "data/battle/LevelDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "play/PlayedBattle.h"
@@ -83,6 +85,26 @@ TEST_F(PlayedBattle, BossesLeaveTimeToGetClearOfTheirWorst) {
             stage.ReleaseGrid(boss);
             stage.RemoveUnit(&boss);
         }
+}
+
+TEST_F(PlayedBattle, BossesStrikeTheirWorstThemselvesAndNoStunHoldsThem) {
+    constexpr int STRONGEST_STUN = 105;
+    Draw({".......", ".......", ".......", ".......", "......."});
+    for (const auto& [id, skill] : {std::pair(2104, 210402), {2111, 211103}, {2112, 211202}}) {
+        Unit& boss = AddUnit(id, 2, 2);
+        EXPECT_FLOAT_EQ(boss.GetActorHeight(), boss.Desc()->_hudPositionY) << "his size counts once";
+        EXPECT_FALSE(boss.AddAbnormality(std::make_shared<Abnormality>(STRONGEST_STUN)));
+
+        const SkillDescriptor& worst = *boss.FindSkill(skill);
+        const std::string path = TableManager::Instance().FindEffect(*worst._effectDict.Find("blow"))->_name;
+        const std::string name = path.substr(path.rfind('/') + 1) + "(Clone)";
+        boss.Controller()->AddActionQueue(Skill(boss, worst, {5, 2}));
+        ASSERT_GE(Wait([&] { return stage.ActorsObj()->Find(name); }), 0) << id;
+        EXPECT_EQ(stage.ActorsObj()->Part(name).Position(), PlaceOf(boss));
+        EXPECT_GE(Wait([&] { return IsIdle(boss); }), 0);
+        stage.ReleaseGrid(boss);
+        stage.RemoveUnit(&boss);
+    }
 }
 
 // Monsters take the hero's level, and better gear comes only with every sixth.

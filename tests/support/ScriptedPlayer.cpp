@@ -141,7 +141,7 @@ ScriptedPlayer::End ScriptedPlayer::Play() {
         }
         if (_manager.IsWaiting()) continue;
         if (_manager.PopupCount() > 0) {
-            if (leavesPopups) return End::STOPPED;
+            if (leavesPopups || (until && until())) return End::STOPPED;
             AnswerPopup();
             if (_answers > MOST_ANSWERS) break;
         } else if (IsReady(*floor)) {

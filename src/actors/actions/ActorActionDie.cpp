@@ -52,6 +52,8 @@ bool ActorActionDie::ExecuteAction() {
     Fall();
     const ActorDescriptor& desc = *_thisActor->Desc();
     if (!desc._destroySound.empty()) _thisActor->PlaySound(desc._destroySound);
+    for (const auto& condition : _thisActor->Condition().AbnormalityList())
+        _thisActor->RemoveEffect(condition->Desc()->_loopEffect, 0, true);
     if (auto* unit = dynamic_cast<Unit*>(_thisActor.Get())) {
         unit->StopEmitTrail();
         if (engine::Object* trail = unit->WeaponTrail()) trail->SetActive(false);

@@ -42,6 +42,8 @@ bool GridRoad::IsPlayed() const {
     return _platformingClearState && _platformingClearState->CurrentBlockCondition() == BlockConditionState::PLAYING;
 }
 
+bool GridRoad::HasNextChallenge() const { return PlatformingIndex < _desc->GetPlatformingCount() - 1; }
+
 const PlatformingSettingsDescriptor* GridRoad::Platforming() const {
     return _desc ? _desc->GetPlatforming(PlatformingIndex) : nullptr;
 }

@@ -48,6 +48,7 @@ public:
     int PlatformingSetId() const { return _platformingSetId; }
     const std::shared_ptr<BlockClearState>& ClearState() const { return _platformingClearState; }
     bool IsPlayed() const;  // its challenge is on: a room's doors are shut
+    bool HasNextChallenge() const;
 
     int x = 0, y = 0;  // in blocks
     int BlockId = 0;

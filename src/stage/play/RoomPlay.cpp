@@ -102,7 +102,7 @@ void RoomPlay::StartChallenge(GridRoad& road) {
 
 // A block may have several, with some turns of rest between them. Each brings its own monsters and mechanisms.
 void RoomPlay::StartNextChallenge(GridRoad& road) {
-    if (road.PlatformingIndex >= road.Desc()->GetPlatformingCount() - 1) return;
+    if (!road.HasNextChallenge()) return;
     if (++road.PlatformingWaitTurnCount < road.Platforming()->_waitTurn) return;
     ++road.PlatformingIndex;
     road.PlatformingWaitTurnCount = 0;

@@ -180,9 +180,15 @@ engine::Routine StageOutcome::PlayBossCinema_Coroutine(GridRoom* room) {
 }
 
 engine::Routine StageOutcome::ShowBossRoomPopup(GridRoom* room) {
-    // The last one may still fall, if there is no turn left, and do a quest, whose banner is read first.
+    // The last one may still fall, if there is no turn left, and do a quest, whose banner is read first. So is whatever
+    // the player has opened; but nobody leaves without seeing this, and a scene stays open while it is played.
     const engine::Ref<engine::Object> banner = SceneManagerGame::Instance()->QuestPopup();
-    while (IsSomebodyFalling() || (banner && banner->Active())) co_await engine::NextFrame();
+    const auto isBusy = [this] {
+        return !Floor().Exits().IsLeaving() && !Floor().Story().IsPlaying() &&
+               (Manager()->OrdinaryPopupCount() > 0 || IsOfferingResurrection());
+    };
+    while (IsSomebodyFalling() || (banner && banner->Active()) || isBusy()) co_await engine::NextFrame();
+    if (room->ClearState()->CurrentBlockCondition() == BlockConditionState::IDLE) co_return;  // the hero begins anew
     const auto& bosses = Floor().LevelDesc()->_bossInfos;
     const auto boss = std::ranges::find(bosses, room->Desc()->_bossInfoId, &DungeonBossInfoDescriptor::_id);
     const BossRoomPopup::Room shown{
@@ -194,7 +200,8 @@ engine::Routine StageOutcome::ShowBossRoomPopup(GridRoom* room) {
 }
 
 void StageOutcome::OnBossRoomPopupClosed() {
-    if (_clearState != StageClearState::CLEAR_POPUP) return Floor().Rooms().EnterBossRoom();
+    if (_clearState != StageClearState::CLEAR_POPUP)
+        return IsLastWaveWon() ? Floor().Exits().OnPressBackButton() : Floor().Rooms().EnterBossRoom();
     StageStory& story = Floor().Story();
     if (!story.IsOnScreen() && Hero()) AddExitPortal();
     if (story.HasReservedEvent()) {
@@ -203,6 +210,13 @@ void StageOutcome::OnBossRoomPopupClosed() {
     } else {
         Become(StageClearState::POST_CLEAR);
     }
+}
+
+// Then nothing more comes, and no way leads out of the ring.
+bool StageOutcome::IsLastWaveWon() const {
+    const GridRoom* ring = Floor().Mode() == StagePlayMode::SURVIVAL ? RoomAroundHero() : nullptr;
+    return ring && !ring->HasNextChallenge() && !Floor().Exits().IsLeaving() &&
+           ring->ClearState()->CurrentBlockCondition() == BlockConditionState::CLEAR;
 }
 
 // In the middle of the room, or where the hero is.

@@ -154,6 +154,7 @@ GridCell StageAtmosphere::DrawCellNearHero() const {
 }
 
 void StageAtmosphere::DropFragment(std::string_view prefab, GridCell cell) {
-    if (engine::Object* stone = ResourceManager::Create(prefab, Floor().ActorsObj()))
-        stone->SetLocalPosition(StageInstance::GetActorPosition(cell.x, cell.y));
+    const vec3 place = StageInstance::GetActorPosition(cell.x, cell.y);
+    if (engine::Object* stone = ResourceManager::Create(prefab, Floor().ActorsObj())) stone->SetLocalPosition(place);
+    if (SoundManager::HasInstance()) SoundManager::Instance()->PlaySound("Sound/Prop/rubble", place);
 }

@@ -1,6 +1,7 @@
 #include "account/items/ItemBase.h"
 #include "account/quests/QuestManager.h"
 #include "actors/actions/ActorActionDie.h"
+#include "actors/control/AIInputController.h"
 #include "core/EventManager.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/world/DungeonLevelDescriptor.h"
@@ -8,6 +9,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
+#include "screens/character/hud/UnitHpBar.h"
 #include "screens/character/skills/SkillSlotUI.h"
 #include "screens/items/cells/GetItemOverlay.h"
 #include "stage/hud/ActorHpBar.h"
@@ -93,6 +95,24 @@ TEST_F(FloorHud, ShowsWhatEveryBlowDoes) {
                 EXPECT_EQ(ui::Overlap(OnScreen(number(*boss)), OnScreen(Part(part))), 0) << width << " " << frames;
         }
     }
+}
+
+TEST_F(FloorHud, HasTheLargeBarForTheBossWhoFightsAlone) {
+    const auto meet = [&](int id) {
+        Unit* boss = floor->AddUnit({.id = id, .x = Hero().x() + 3, .y = Hero().y() + 3});
+        boss->AI()->Engage(Hero().Id(), true);
+        floor->UpdateVisibility();
+        return engine::Ref(boss);
+    };
+    const engine::Object& bar = Part("BossHp");
+    const auto first = meet(2104);
+    EXPECT_EQ(bar.Get<UnitHpBar>()->TargetUnit(), first) << "though nobody has struck him";
+    const auto second = meet(2112);
+    ActorActionDie::Kill(*first);
+    ASSERT_TRUE(Until([&] { return floor->BossList().size() == 1; }));
+    floor->UpdateVisibility();
+    EXPECT_TRUE(bar.Active());
+    EXPECT_EQ(bar.Get<UnitHpBar>()->TargetUnit(), second);
 }
 
 TEST_F(FloorHud, NothingIsWrittenOverTheQuests) {

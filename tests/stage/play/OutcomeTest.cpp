@@ -63,6 +63,13 @@ public:
         Scene()->PopInstance();
     }
 
+    void WinWave() {
+        EndTurn();
+        for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
+            if (unit != hero) ActorActionDie::Kill(*unit);
+        Pass(2);
+    }
+
     bool IsOffered() const { return manager->UIRoot()->Find("ResurrectionPopup(Clone)"); }
     void Empty(const GridRoom& room) {
         for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
@@ -76,6 +83,7 @@ public:
             runtime.Frame(0.02f);
             if (engine::Object* popup = manager->UIRoot()->Find("BossRoomPopup(Clone)"))
                 ++popups, popup->Get<BossRoomPopup>()->Close();
+            if (engine::Object* help = manager->UIRoot()->Find("TutorialPopup(Clone)")) help->Get<PopupBase>()->Close();
             if (engine::Object* offer = manager->UIRoot()->Find("ResurrectionPopup(Clone)")) {
                 ++offers;
                 Pass(0.3f);
@@ -447,15 +455,53 @@ TEST_F(Outcomes, AVictoryNamesItsBoss) {
     EXPECT_EQ(Victory(), "YOU DEFEATED THE Bellringer");
 }
 
+TEST_F(Outcomes, ABannerWaitsForWhatThePlayerHasOpened) {
+    const GameServerFixture server;
+    LogIn(server.Url());
+    MeetBoss();
+    ActorActionDie::Kill(*hero);
+    EXPECT_TRUE(Until([&] { return IsOffered(); }));
+    Pass(8);
+    EXPECT_FALSE(HasBossPopup()) << "he isn't in the room any more when he gets up";
+    Watch(3);
+    EXPECT_EQ(popups, 0);
+
+    GoInto(BossRoom());
+    Watch(8);
+    EXPECT_EQ(popups, 1);
+    KillBoss();
+    floor->Exits().OnPressBackButton();
+    Pass(8);
+    EXPECT_FALSE(HasBossPopup()) << "over the question";
+    EXPECT_EQ(floor->ClearState(), CLEAR_POPUP);
+    Tap("AlertPopup(Clone)/Background/CancelButton");
+    Watch(1);
+    EXPECT_EQ(popups, 2);
+}
+
 TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
     Start({.spotId = 3001, .levelId = 1, .floorId = 1});
-    for (int turns = 0; turns < 10 && !manager->UIRoot()->Find("BossRoomPopup(Clone)"); ++turns) {
-        EndTurn();
-        for (const auto& unit : StageInstance::Actors<Unit>(floor->Units()))
-            if (unit != hero) ActorActionDie::Kill(*unit);
-        Pass(2);
-    }
+    while (!HasBossPopup()) WinWave();
     EXPECT_EQ(Victory(), "YOU DEFEATED ENEMY");
+}
+
+TEST_F(Outcomes, AfterTheLastWaveTheRingAsksWhetherToLeave) {
+    const GameServerFixture server;
+    LogIn(server.Url());
+    Start({.spotId = 3001, .levelId = 1, .floorId = 1});
+    const GridRoom& ring = BossRoom();
+    const auto asks = [&] { return manager->UIRoot()->Find("AlertPopup(Clone)"); };
+    for (int waves = 0; waves < 100 && !asks(); ++waves) {
+        EXPECT_TRUE(ring.HasNextChallenge() || popups < 15);
+        WinWave();
+        Watch(0.1f);
+    }
+    EXPECT_EQ(popups, 15);
+    EXPECT_FALSE(ring.HasNextChallenge());
+    ASSERT_TRUE(asks());
+    Pass(1);
+    Look("RingWon");
+    EXPECT_EQ(asks()->Part<ui::Label>("Background/Label").Text(), engine::Localized("RETURN_TO_TOWN"));
 }
 
 }  // namespace outcome_test
