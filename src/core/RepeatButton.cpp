@@ -3,6 +3,7 @@
 #include "core/EngineHelper.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
+#include "engine/ui/Panel.h"
 
 REGISTER_COMPONENT(RepeatButton);
 
@@ -29,6 +30,7 @@ void RepeatButton::OnFrame() {
     const engine::Input& input = engine::Input::Current();
     const bool held = input.PointerHeld() && input.TouchCount() == 1 && EngineHelper::IsOverUI(&Host());
     if (held != _isPressed) {
+        if (held) TakeOver();
         OnPress(held);
     } else if (held && engine::Clock::Current().RealNow() >= _nextClickTime) {
         OnPress(true);
@@ -37,6 +39,12 @@ void RepeatButton::OnFrame() {
 
 void RepeatButton::OnDisable() {
     if (_isPressed) OnPress(false);
+}
+
+// The one that the finger comes from lets go first: else its end would be that of this one.
+void RepeatButton::TakeOver() const {
+    for (RepeatButton* other : Host().GetInParents<ui::Panel>()->Host().GetAllInChildren<RepeatButton>())
+        if (other->_isPressed) other->OnPress(false);
 }
 
 void RepeatButton::Act() {

@@ -19,10 +19,12 @@ public:
 
     void OnStart() override;
     void OnPress(bool pressed) override;
+    bool IsRestedOn() const override { return true; }
     void OnFrame() override;
     void OnDisable() override;  // lets go: nobody would tell a hidden button of the finger
 
 private:
+    void TakeOver() const;
     void Act();
     void Release();
 

@@ -6,18 +6,15 @@
 #include "engine/Clock.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
+#include "engine/ui/Pointer.h"
 
 namespace engine {
 
 Input& Input::Current() { return Runtime::Current().Single<Input>(); }
 
-bool Input::KeyDown(Key key) const {
-    return _keys[static_cast<std::size_t>(key)].down && !_keysTaken;
-}
+bool Input::KeyDown(Key key) const { return _keys[static_cast<std::size_t>(key)].down && !_keysTaken; }
 
-bool Input::KeyHeld(Key key) const {
-    return _keys[static_cast<std::size_t>(key)].held && !_keysTaken;
-}
+bool Input::KeyHeld(Key key) const { return _keys[static_cast<std::size_t>(key)].held && !_keysTaken; }
 
 bool Input::KeyTyped(Key key) const {
     if (KeyDown(key)) return true;
@@ -55,8 +52,22 @@ void Input::Compose(std::string_view text) { _events.push_back({Event::Compositi
 
 void Input::BeginFrame() {
     std::size_t taken = 0;
-    while (taken < _events.size() && !MustWait(_events[taken])) Apply(_events[taken++]);
+    while (taken < _events.size() && !MustWait(_events[taken])) {
+        if (RestsFor(_events[taken])) {
+            _pointing.reset();
+            Set(_button[0], false);
+            break;
+        }
+        Apply(_events[taken++]);
+    }
     _events.erase(_events.begin(), _events.begin() + static_cast<std::ptrdiff_t>(taken));
+    if (_resting && _touches.empty() && !_pointing && !_button[0].up) PointWith(*_resting, true);
+}
+
+// A finger that comes down while the resting one points.
+bool Input::RestsFor(const Event& event) const {
+    return event.kind == Event::Finger && event.amount != 0 && _resting && _pointing == _resting->id &&
+           event.id != _resting->id;
 }
 
 // Each change of a button or key has a frame of its own: somebody would miss a press that ends in the frame in which it
@@ -77,8 +88,7 @@ bool Input::MustWait(const Event& event) const {
         case Event::KeyChange:
             return changes(_keys[static_cast<std::size_t>(event.id)]) || (held && hasEdited);
         case Event::Finger: {
-            const auto same = [&](const Finger& finger) { return finger.id == event.id; };
-            const bool moves = held == std::any_of(_touches.begin(), _touches.end(), same);
+            const bool moves = held == Knows(event.id);
             return hasPressed && (!moves || event.id == _pointing);
         }
         case Event::Text:  // a field takes the text of a frame before its keys and touches
@@ -120,25 +130,45 @@ void Input::Apply(const Event& event) {
 }
 
 void Input::Apply(Finger finger, bool held) {
-    const auto same = [&](const Finger& other) { return other.id == finger.id; };
-    const auto at = std::find_if(_touches.begin(), _touches.end(), same);
-    if (!held) {
-        if (at != _touches.end()) _touches.erase(at);
-    } else if (at != _touches.end()) {
-        at->position = finger.position;
-    } else {
-        if (_touches.empty()) {
-            _pointing = finger.id;
-            _position = finger.position;  // it comes from nowhere
-        }
+    if (held && !Knows(finger.id)) return Add(finger);
+    for (Finger& other : _touches)
+        if (other.id == finger.id) other = finger;
+    if (_resting && _resting->id == finger.id) _resting = finger;
+    if (_pointing == finger.id) MoveTo(finger.position);
+    if (!held) Remove(finger.id);
+}
+
+bool Input::Knows(long long finger) const {
+    const auto same = [&](const Finger& other) { return other.id == finger; };
+    return (_resting && same(*_resting)) || std::any_of(_touches.begin(), _touches.end(), same);
+}
+
+void Input::Add(const Finger& finger) {
+    const bool isFirst = _touches.empty(), rests = !_resting && ui::Pointer::Current().RestsAt(finger.position);
+    if (rests)
+        _resting = finger;
+    else
         _touches.push_back(finger);
-        _joined = _touches.size() > 1;
-    }
-    if (_pointing != finger.id) return;
-    MoveTo(finger.position);
-    Set(_button[0], held);
+    if (isFirst)
+        PointWith(finger, false);
+    else if (!rests)
+        _idle = true;
+}
+
+void Input::Remove(long long finger) {
+    if (_resting && _resting->id == finger) _resting.reset();
+    std::erase_if(_touches, [&](const Finger& other) { return other.id == finger; });
+    if (_pointing != finger) return;
     // The fingers that stay don't take over: the end of a pinch would be a tap.
-    if (!held) _pointing.reset();
+    _pointing.reset();
+    Set(_button[0], false);
+}
+
+void Input::PointWith(const Finger& finger, bool idle) {
+    _pointing = finger.id;
+    _position = finger.position;  // it comes from nowhere
+    _idle = idle;
+    Set(_button[0], true);
 }
 
 void Input::MoveTo(vec2 position) {
@@ -153,9 +183,9 @@ void Input::Set(Switch& which, bool held) {
     which.since = Clock::Current().RealNow();
 }
 
-void Input::TellPinch() {
+void Input::TellPinch(bool byFingers) {
     const float spread = _touches.size() == 2 ? glm::distance(_touches[0].position, _touches[1].position) : 0;
-    float change = spread > 0 && _spread > 0 ? spread / _spread - 1 : 0;
+    float change = byFingers && spread > 0 && _spread > 0 ? spread / _spread - 1 : 0;
     if (_touches.empty()) change = _wheel * 0.1f;
     _spread = spread;
     if (change != 0) log::Guarded("pinch", [&] { _pinch(change); });
@@ -164,7 +194,7 @@ void Input::TellPinch() {
 void Input::EndFrame() {
     for (Switch& button : _button) button.down = button.up = false;
     for (Switch& key : _keys) key.down = key.up = false;
-    _joined = _joined && !_touches.empty();
+    _idle = _idle && (_button[0].held || !_touches.empty());
     _move = vec2(0);
     _wheel = 0;
     _typed.clear();

@@ -24,14 +24,16 @@ class Input {
 public:
     static Input& Current();
 
-    // The pointer: the mouse, or the finger that came down first. Further fingers never take its place.
+    // The pointer: the mouse, or the finger that came down first. Further fingers never take its place. But one that
+    // rests where it is, as a thumb on a pad, lets go for the next one, and points again when that has gone.
     bool PointerDown() const { return _button[0].down; }  // went down in this frame
     bool PointerHeld() const { return _button[0].held; }
     bool PointerUp() const { return _button[0].up; }  // was let go in this frame
     vec2 PointerPosition() const { return _position; }
     bool PointerHovers() const { return _mouse; }  // a mouse points at things without touching them
+    // Without a finger that rests while another one points.
     int TouchCount() const { return _touches.empty() ? _button[0].held : static_cast<int>(_touches.size()); }
-    bool PointerIsJoined() const { return _joined; }  // by a second finger: no tap comes of this until all are up
+    bool PointerIsIdle() const { return _idle; }  // no tap comes of this touch, as when a second finger has joined it
 
     bool ButtonDown(int button) const { return _button[button].down; }  // 0 left, 1 right, 2 middle
     bool ButtonHeld(int button) const { return _button[button].held; }
@@ -50,8 +52,8 @@ public:
     void TakeKeys() { _keysTaken = true; }
     float Axis(std::string_view name) const;  // "Horizontal", "Vertical", "Mouse X", "Mouse Y", "Mouse ScrollWheel"
 
-    // Two fingers that move apart or together, or the mouse wheel: the handler hears the change of scale (0.1: a tenth
-    // more).
+    // Two fingers that move apart or together, or the mouse wheel, and not over a widget: the handler hears the change
+    // of scale (0.1: a tenth more).
     void AddPinch(Handler<void(float)> handler) { _pinch.Add(std::move(handler)); }
     void RemovePinch(const Handler<void(float)>& handler) { _pinch.Remove(handler); }
     void RemoveAllGestures() { _pinch.Clear(); }
@@ -84,20 +86,26 @@ private:
         vec2 position;
     };
     void BeginFrame();
-    void TellPinch();  // once it is known whether the wheel scrolled something
+    void TellPinch(bool byFingers);  // once it is known what lies under them, and whether the wheel scrolled something
     void EndFrame();
     bool MustWait(const Event& event) const;
+    bool RestsFor(const Event& event) const;
     void Apply(const Event& event);
     void Apply(Finger finger, bool held);
+    bool Knows(long long finger) const;
+    void Add(const Finger& finger);
+    void Remove(long long finger);
+    void PointWith(const Finger& finger, bool idle);
     void MoveTo(vec2 position);
     void Set(Switch& which, bool held);
 
     std::vector<Event> _events;  // not yet seen by a frame
     Switch _button[3];
     std::vector<Switch> _keys = std::vector<Switch>(EnumMembers<Key>().size());
-    std::vector<Finger> _touches;
+    std::vector<Finger> _touches;  // but for the one that rests
+    std::optional<Finger> _resting;
     std::optional<long long> _pointing;  // the finger that is the pointer
-    bool _mouse = false, _joined = false, _keysTaken = false;
+    bool _mouse = false, _idle = false, _keysTaken = false;
     vec2 _position{0}, _move{0};
     float _wheel = 0, _spread = 0;
     std::string _typed, _composed;

@@ -105,7 +105,7 @@ void PopupFade::Setup(PopupBase& owner, bool fade, bool noCollider, bool smartCl
     panel->SetDepth(owner.Depth() - BELOW_POPUP);
     panel->SetSortingOrder(owner.Host().Get<ui::Panel>()->SortingOrder() - BELOW_POPUP);
     Find("Sprite")->Get<ui::Sprite>()->SetAlpha(fade ? 0.5f : 0);
-    if (!noCollider) Host().Add<engine::BoxCollider>().size = vec3(2560, 2560, 0);
+    if (!noCollider) Host().Add<engine::BoxCollider>().size = vec3(5120, 5120, 0);
 }
 
 void PopupFade::OnClick() {

@@ -36,10 +36,12 @@ private:
 
     bool RemoveFrom(StageInstance& stage) override;
     void FlyToPlayer();
-    bool CanBePickedUp() const;
+    bool IsOnOffer() const;
+    bool HasRoomInBag() const;
     bool IsHeardWhenTouched() const;
     void DropItems();
     void PickUpItem(const Actor& actor);
+    void TakeIntoBag();
     void PickUpGold(Actor& actor);
     void UsePortal(const Actor& actor);
     void AskForTown();
@@ -52,7 +54,8 @@ private:
 
     ItemDescriptor::ItemType _itemType{};
     int _itemId = 0, _capacity = 1;
-    int _dropCount = 0;  // how often it has given out what it has: once at most
+    int _dropCount = 0;       // how often it has given out what it has: once at most
+    int _refusedInTurn = -2;  // when the bag was last too full for it
     float _dropTime = 0;
     std::optional<std::vector<Loot>> _boxRewards;
 };

@@ -70,7 +70,7 @@ void Prop::Interact(Actor* actor) {
 
 bool Prop::IsHeardWhenTouched() const {
     const ActorType type = _desc->_type;
-    if (type == ActorType::ITEM) return CanBePickedUp();
+    if (type == ActorType::ITEM) return IsOnOffer() && HasRoomInBag();
     return type != ActorType::TREASURE_BOX && type != ActorType::CRYSTAL_BOX && type != ActorType::TRAP &&
            type != ActorType::PORTAL;
 }
@@ -83,14 +83,21 @@ void Prop::DropItems() {
 
 // Items and gold
 
-bool Prop::CanBePickedUp() const {
-    const EgoPlayer& account = EgoPlayer::Instance();
-    return _itemId != 0 && _dropCount == 0 && account.CanAddItem(_itemType, _itemId, 1) && !account.Inven().IsSorting();
-}
+bool Prop::IsOnOffer() const { return _itemId != 0 && _dropCount == 0 && !EgoPlayer::Instance().Inven().IsSorting(); }
+bool Prop::HasRoomInBag() const { return EgoPlayer::Instance().CanAddItem(_itemType, _itemId, 1); }
 
 void Prop::PickUpItem(const Actor& actor) {
+    if (&actor != CurrentStage()->Player() || !IsOnOffer()) return;
+    if (HasRoomInBag()) TakeIntoBag();
+    if (_dropCount != 0 || HasRoomInBag()) return;
+    const int turn = CurrentStage()->TurnCount();
+    const bool isToldAlready = turn - std::exchange(_refusedInTurn, turn) <= 1;  // the hero is still here
+    SceneManagerGame* manager = SceneManagerGame::Instance();
+    if (manager && !isToldAlready) manager->ShowMessage(Localized("INVENTORY_IS_FULL"));
+}
+
+void Prop::TakeIntoBag() {
     StageInstance& stage = *CurrentStage();
-    if (&actor != stage.Player() || !CanBePickedUp()) return;
     const auto added = stage.AddItemOverlay(_itemType, _itemId, _capacity);
     if (!added) return;
     for (const auto& [slot, count] : *added) {

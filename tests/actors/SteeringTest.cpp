@@ -453,16 +453,19 @@ TEST_F(Thumb, SeesWhatASecondTapWillHit) {
     constexpr int BOG_ARROW = 22101011;
     account.AddCharacter({{"character_id", 2}, {"class_type", "ARCHER"}, {"skills", Json::array()}});
     account.SelectCharacter(ActorClass::ARCHER);
-    account.Current()->ResetSkillWithSkillSet({BOG_ARROW}, 1);
-    account.Current()->EquipSkill(0, 0);
+    account.Current()->ResetSkillWithSkillSet({BOG_ARROW, LEAP}, 1);
+    for (const int i : {0, 1}) account.Current()->EquipSkill(i, i);
     EnterTheLanding();
     Unit &ahead = AddEnemy(Beside(3)), &aside = AddEnemy(Beside(0, 2));
     const auto isRed = [&](const Unit& enemy) {
         return floor->CurrentMap()->GetBlockTile(enemy.x(), enemy.y())->Part("Red").Active();
     };
+    const engine::Object& other = *floor->GetSkillButton(1)->Host().Parent();
+    EXPECT_TRUE(other.Part("Rarity").ActiveInScene());
     TapSkill(1);
     Look("ahead");
     EXPECT_TRUE(isRed(ahead));
+    EXPECT_FALSE(other.Part("Rarity").ActiveInScene()) << "the arrow flies far: nothing may cover the cells";
     Finger::Down(PlaceOf(aside.Cell()));
     EXPECT_TRUE(isRed(aside));
     EXPECT_FALSE(isRed(ahead));
@@ -650,6 +653,48 @@ TEST_F(Thumb, ChoosesTheTargetOfTheButton) {
     EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", 0}}});
     Pass(0.1f);
     EXPECT_FALSE(isMarked(chosen, 135) || isMarked(chosen, 136)) << "the thumb alone has no target";
+}
+
+TEST_F(Thumb, LeavesTheSwordAndTheSkillsToTheOther) {
+    const Walker pad(Walker::Control::CLASSIC);
+    const auto tap = [&](vec2 place) {
+        for (const bool held : {true, false}) {
+            engine::Input::Current().Touch(2, place, held);
+            Pass(0.1f);
+        }
+    };
+    Unit &near = AddEnemy(Beside(0, 1)), &far = AddEnemy(Beside(3));
+    const engine::Object& controls = floor->StageUI()->Part("ControlPanel");
+    Pass(0.1f);
+    Finger::Down(Finger::MiddleOf(controls.Part("ClassicBackground/Ring")));
+    tap(Finger::MiddleOf(controls.Part("ActionButton")));
+    EXPECT_EQ(hero().State().ActiveStateName(), "SKILL");
+    EndTurn();
+    EXPECT_LT(near.Hp(), near.MaxHp());
+
+    tap(Finger::MiddleOf(floor->GetSkillButton(1)->Host()));
+    EXPECT_TRUE(IsAiming());
+    tap(PlaceOf(far.Cell()));
+    EXPECT_EQ(hero().UsedSkillList(), std::vector{RUSH});
+    EndTurn();
+
+    // It has never been lifted, and walks on, until a fight begins.
+    for (Unit* enemy : {&near, &far}) floor->ReleaseGrid(*enemy), floor->RemoveUnit(enemy);
+    floor->SetPlayerEngaged(false);
+    const int y = hero().y();
+    pad.Press(*floor, TOP);
+    Pass(1.6f);
+    EXPECT_GT(hero().y(), y + 1);
+    floor->SetPlayerEngaged(true);
+    EndTurn();
+    EXPECT_TRUE(floor->TryAcquireGrid(hero(), start));  // where there is room to walk
+    StandOnCell(hero());
+    tap(Finger::MiddleOf(controls.Part("ActionButton")));
+    Pass(1);
+    EXPECT_EQ(hero().Cell(), start) << "it was there all the while";
+    pad.Press(*floor, RIGHT);
+    Pass(0.2f);
+    EXPECT_EQ(hero().Cell(), (GridCell{start.x + 1, start.y}));
 }
 
 TEST_F(Thumb, TakesAnUnknownWayToSteerForTheFirst) {

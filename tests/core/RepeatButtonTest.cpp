@@ -1,6 +1,7 @@
 #include "core/RepeatButton.h"
 
 #include "engine/Input.h"
+#include "engine/ui/Button.h"
 #include "support/UiWorld.h"
 
 namespace repeat_button_test {
@@ -32,6 +33,7 @@ protected:
             <component type="RepeatButton" Target=".." MethodName="Up" ReleaseMethodName="Stop"/></sprite>
           <sprite name="Right" size="80 80" at="100 0"><collider/>
             <component type="RepeatButton" Target=".." MethodName="Right" ReleaseMethodName="Stop"/></sprite>
+          <button name="Strike" size="80 80" at="300 0"/>
         </panel>)");
 };
 
@@ -58,6 +60,10 @@ TEST_F(RepeatButtons, FollowAFingerThatSlides) {
     Finger::Down(up);
     Finger::MoveTo(right);
     EXPECT_EQ(Told(), "up1 stop1 right1 ");
+    Finger::MoveTo(up);
+    EXPECT_EQ(Told(), "stop1 up1 ") << "the old direction ends before the new one begins";
+    Finger::MoveTo(right);
+    Told();
     Finger::MoveTo(right + vec2(0, 200));
     EXPECT_EQ(Told(), "stop1 ") << "beside them all";
     Pass(0.5f);
@@ -74,16 +80,39 @@ TEST_F(RepeatButtons, LetGoWhenTheyAreHidden) {
     EXPECT_EQ(Told(), "");
 }
 
-TEST_F(RepeatButtons, LetGoOfTwoFingersThatZoom) {
-    const vec2 up = Finger::MiddleOf(*pad.Find("Up"));
+TEST_F(RepeatButtons, LeaveTheOtherThumbFree) {
+    engine::Input& input = engine::Input::Current();
+    float zoomed = 0;
+    input.AddPinch([&](float change) { zoomed += change; });
+    pad.Part<ui::Button>("Strike").clicked.Add([](ui::Button&) { told += "strike "; });
+    const vec2 up = Finger::MiddleOf(*pad.Find("Up")), strike = Finger::MiddleOf(*pad.Find("Strike"));
+    const auto touch = [&](vec2 place, bool held) {
+        input.Touch(2, place, held);
+        Pass(0.1f);
+    };
     Finger::Down(up);
-    engine::Input::Current().Touch(2, up + vec2(300, 0), true);
-    Pass(0.5f);
-    EXPECT_EQ(Told(), "up1 stop1 ");
+    EXPECT_EQ(Told(), "up1 ");
+    for (int blows = 0; blows < 2; ++blows) {
+        touch(strike, true);
+        EXPECT_EQ(Told(), "stop1 ");
+        touch(strike + vec2(9, 0), true);
+        touch(strike, false);
+        EXPECT_EQ(Told(), "strike up1 ") << "it is still there";
+    }
+    input.Touch(2, strike, true);  // shorter than a frame
+    touch(strike, false);
+    EXPECT_EQ(Told(), "stop1 strike up1 ");
     Finger::Up();
     Told();
-    Pass(0.5f);
-    EXPECT_EQ(Told(), "") << "the finger that stays is elsewhere";
+
+    touch(strike, true);  // and the other way round
+    Finger::Down(up);
+    EXPECT_EQ(Told(), "");
+    touch(strike, false);
+    EXPECT_EQ(Told(), "strike up1 ");
+    Finger::Up();
+    EXPECT_EQ(Told(), "stop1 ");
+    EXPECT_EQ(zoomed, 0);
 }
 
 }  // namespace repeat_button_test

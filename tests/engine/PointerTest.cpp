@@ -134,7 +134,8 @@ TEST_F(Touches, ADragGoesToTheNearestThatWantsIt) {
 }
 
 TEST_F(Touches, TheWheelBelongsToTheListUnderIt) {
-    const Object& shown = Show(R"(<panel><sprite name="List"><collider/><sledge/></sprite></panel>)");
+    const Object& shown = Show(R"(
+        <panel><sprite name="List"><collider/><sledge/></sprite> <sprite name="Page" at="200 0"><collider/></sprite></panel>)");
     engine::Input& input = engine::Input::Current();
     float zoomed = 0;
     input.AddPinch([&](float change) { zoomed += change; });
@@ -143,10 +144,62 @@ TEST_F(Touches, TheWheelBelongsToTheListUnderIt) {
     runtime.Frame(0.02f);
     EXPECT_EQ(shown.Find("List")->Get<Sledge>()->way.y, 1);
     EXPECT_EQ(zoomed, 0);
-    input.Point({10, 10});
-    input.Roll(1);
-    runtime.Frame(0.02f);
+    for (const vec2 place : {vec2(840, 360), vec2(10, 10)}) {
+        EXPECT_EQ(zoomed, 0) << "what lies behind a screen stays as it is";
+        input.Point(place);
+        input.Roll(1);
+        runtime.Frame(0.02f);
+    }
     EXPECT_FLOAT_EQ(zoomed, 0.1f);
+}
+
+TEST_F(Touches, TwoFingersOnAScreenZoomNothingBehindIt) {
+    Show(R"(<panel><sprite name="Page"><collider/></sprite></panel>)");
+    engine::Input& input = engine::Input::Current();
+    float zoomed = 0;
+    input.AddPinch([&](float change) { zoomed += change; });
+    for (const float x : {640.f, 100.f}) {
+        EXPECT_EQ(zoomed, 0);
+        for (const float apart : {20.f, 40.f}) {
+            input.Touch(1, {x, 360}, true);
+            input.Touch(2, {x + apart, 360}, true);
+            for (int frames = 0; frames < 3; ++frames) runtime.Frame(0.02f);
+        }
+        for (const int finger : {1, 2}) input.Touch(finger, {x, 360}, false);
+        for (int frames = 0; frames < 3; ++frames) runtime.Frame(0.02f);
+    }
+    EXPECT_FLOAT_EQ(zoomed, 1);
+}
+
+TEST_F(Touches, TheSecondTapOfADoubleTapAnswersNothingNew) {
+    const Object& shown = Show(R"(<panel>
+        <sprite name="List" size="400 400"><collider/><skin/><sledge/></sprite>
+        <button name="Close" size="80 80" depth="1"/></panel>)");
+    auto& close = shown.Part<ui::Button>("Close");
+    int clicks = 0;
+    close.clicked.Add([&](ui::Button&) { close.Host().SetActive(++clicks < 2); });
+    const auto tap = [](vec2 place, vec2 way = vec2(0)) {
+        Finger::Down(place);
+        if (way != vec2(0)) Finger::MoveTo(place + way);
+        Finger::Up();
+    };
+    tap({640, 360});
+    tap({640, 360});
+    EXPECT_EQ(clicks, 2) << "one button may be tapped as quickly as anybody can";
+    Told();
+
+    tap({650, 350});
+    EXPECT_EQ(Told(), (Lines{"List press", "List release"}));
+    tap({650, 350}, {60, 0});
+    EXPECT_EQ(Told(), (Lines{"List press", "List release", "List start", "List end"})) << "a drag is meant so";
+    tap({740, 360});
+    EXPECT_EQ(Told(), (Lines{"List press", "List release", "List click"})) << "so is a tap elsewhere";
+
+    close.Host().SetActive(true);
+    tap({640, 360});
+    Pass(0.4f);
+    tap({640, 360});
+    EXPECT_EQ(Told(), (Lines{"List press", "List release", "List click"})) << "by now it has been seen";
 }
 
 TEST_F(Touches, OnlyAMouseHovers) {

@@ -74,9 +74,12 @@ protected:
         EXPECT_EQ(ui::Overlap(OnScreen(a), OnScreen(b)), 0) << a.Path() << " meets " << b.Path();
     }
     void ExpectSpotsFree() {
-        for (const auto& spot : Screen().FindBelow("Spots")->Children())
+        for (const auto& spot : Screen().FindBelow("Spots")->Children()) {
+            if (!spot->Active()) continue;
             for (const engine::Object* part : {spot.get(), spot->Find("Plate")})
-                if (spot->Active()) ExpectApart(Screen().Part("ControlPanel/QuestInfo/Ground"), *part);
+                ExpectApart(Screen().Part("ControlPanel/QuestInfo/Ground"), *part);
+            EXPECT_GT(OnScreen(spot->Part("Plate")).x, -static_cast<float>(manager->AdjustWidth()) / 2) << spot->Name();
+        }
     }
     void ExpectHousesApart() {
         const auto& houses = Screen().FindBelow("Spots")->Children();
@@ -193,7 +196,7 @@ TEST_P(Sights, ABossLeavesThePadFree) {
     See("boss");
     for (const RepeatButton* arrow :
          ring.StageUI()->Part("ControlPanel/ClassicBackground").GetAllInChildren<RepeatButton>())
-        ExpectApart(Screen().Part("Background/More"), arrow->Host());
+        if (!arrow->MethodName.empty()) ExpectApart(Screen().Part("Background/More"), arrow->Host());
 }
 
 TEST_P(Sights, TheLargestFloorsLeaveRoomForTheirNames) {

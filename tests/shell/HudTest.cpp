@@ -71,6 +71,7 @@ TEST_F(Hud, TheResourceBarLeadsToTheShopUnlessThePlayerWaitsOrIsAsked) {
     touchGold();
     EXPECT_FALSE(shop());
     manager->PopModal();
+    Pass(0.4f);  // or it would be a double tap
     Tap(*bar.Find("Background/Gold"));
     ASSERT_TRUE(shop());
     EXPECT_EQ(firstPack(), "goldshop_icon_lv1");

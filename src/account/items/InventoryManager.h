@@ -66,6 +66,10 @@ public:
     // Until that answer nothing may come into the bags or leave them: the copies would undo it.
     bool IsSorting() const { return _sorting; }
 
+    // Something was won that the player hasn't opened the bag for.
+    bool HasNews() const { return _hasNews; }
+    void SetHasNews(bool hasNews) { _hasNews = hasNews; }
+
     // Gems: they leave their bag for the Tessaron, or come back.
     void SendToPushSpinel(std::int64_t equipableItemId, std::int64_t spinelItemId, ResultDelegate successCallback,
                           ResultDelegate failureCallback);
@@ -91,5 +95,5 @@ private:
     bool PushSpinel(const std::shared_ptr<ItemBase>& item, const std::shared_ptr<ItemBase>& gem);
     bool PopSpinel(const std::shared_ptr<ItemBase>& item, std::int64_t spinelItemId, int slotIndex);
 
-    bool _sorting = false;
+    bool _sorting = false, _hasNews = false;
 };

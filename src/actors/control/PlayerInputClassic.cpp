@@ -2,7 +2,6 @@
 
 #include "actors/ActorController.h"
 #include "core/EngineHelper.h"
-#include "core/PlayerSettings.h"
 #include "data/battle/SkillDescriptor.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
@@ -25,11 +24,6 @@ struct Marks {
 Marks MarksOf(const Actor& target) { return target.Width() < 2 ? Marks{135, 136} : Marks{137, 138}; }
 
 }  // namespace
-
-void PlayerInputClassic::Setup(ActorBase* actor) {
-    PlayerInputStrategy::Setup(actor);
-    if (_controlPanel) _classicBG = _controlPanel->Find("ClassicBackground");
-}
 
 std::shared_ptr<ActorActionBase> PlayerInputClassic::ProcessInput() {
     if (!IsSteerable()) return nullptr;
@@ -73,7 +67,7 @@ void PlayerInputClassic::ForgetTarget() {
 
 void PlayerInputClassic::SelectTarget(int range) {
     const engine::Input& input = engine::Input::Current();
-    if (EngineHelper::IsOverUI() || input.PointerIsJoined()) return;
+    if (EngineHelper::IsOverUI() || input.PointerIsIdle()) return;
     if (input.PointerDown()) {
         _touchedTile = GetTouchedTile();
         _mouseDownTime = 0;
@@ -101,25 +95,27 @@ std::optional<GridCell> PlayerInputClassic::FindTarget(int range) const {
 // The pad
 
 void PlayerInputClassic::FollowPad() {
-    const StageInstance& stage = *CurrentStage();
-    if (stage.Hud().Pad().ControlCount() < FRESH_PRESS) _stopControl = false;
-    if (_stopControl || stage.Hud().Pad().ControlDirection() == Direction::NONE) {
+    const DirectionPad& pad = CurrentStage()->Hud().Pad();
+    const Direction dir = pad.ControlDirection();
+    // A thumb that was there all the while, and only made room for the other one, presses nothing anew.
+    const bool isBack = engine::Input::Current().PointerIsIdle() && dir == _padDir;
+    if (pad.ControlCount() < FRESH_PRESS && dir != Direction::NONE && !isBack) _stopControl = false;
+    if (dir != Direction::NONE) _padDir = dir;
+    if (_stopControl || dir == Direction::NONE) {
         _actionMode = ActionMode::NONE;
         _usedCell.reset();
     } else if (ThisActor()->Controller()->CanAddActionQueue()) {
         _actionMode = ActionMode::MOVE;
-        Move(stage.Hud().Pad().ControlDirection());
+        Move(dir);
     }
 }
 
 void PlayerInputClassic::HideController() {
-    engine::Show(_classicBG, false);
+    CurrentStage()->Hud().Pad().Show(false);
     PlayerInputStrategy::HideController();
 }
 
 void PlayerInputClassic::ShowController() {
-    const bool isChosen =
-        PlayerSettings::Instance().ControlType() == static_cast<int>(PlayerInputController::ControlType::CLASSIC);
-    if (_classicBG && isChosen) _classicBG->SetActive(true);
+    CurrentStage()->Hud().Pad().Show(true);
     PlayerInputStrategy::ShowController();
 }

@@ -7,7 +7,6 @@ class Actor;
 // Two thumbs: a direction pad, and a button that hits. A tap on somebody makes that one the target of the button.
 class PlayerInputClassic final : public PlayerInputStrategy {
 public:
-    void Setup(ActorBase* actor) override;
     std::shared_ptr<ActorActionBase> ProcessInput() override;
     void ForgetTarget() override;
 
@@ -21,8 +20,8 @@ private:
     void Mark(Actor& target, int range, bool overwrite);
     void FollowPad();
 
-    engine::Ref<engine::Object> _classicBG;
     engine::Ref<BlockTile> _touchedTile;  // under the finger when it came down
     float _mouseDownTime = 0;             // seconds
     int _targetId = 0;                    // 0: none
+    Direction _padDir = Direction::NONE;  // the last one that was pressed
 };

@@ -173,7 +173,7 @@ void PlayerInputStrategy::ProcessSkillControl() {
     const engine::Input& input = engine::Input::Current();
     const bool isTouching = input.PointerDown() || input.PointerHeld();
     if (!isTouching && !input.PointerUp()) return;
-    BlockTile* tile = EngineHelper::IsOverUI() || input.PointerIsJoined() ? nullptr : GetTouchedTile();
+    BlockTile* tile = EngineHelper::IsOverUI() || input.PointerIsIdle() ? nullptr : GetTouchedTile();
     if (!tile) {
         if (_lastTouchedTile) ShowAhead(_skillIndex);
         return;

@@ -49,7 +49,7 @@ std::shared_ptr<ActorActionBase> PlayerInputSmart::ProcessInput() {
     if (isFlick && !isTaken && !_stopControl) Drag();
     ProcessTouchEightWayControl();
 
-    if (isTaken || input.PointerIsJoined()) {
+    if (isTaken || input.PointerIsIdle()) {
         DeactiveControlUIs();
         CatchDrags(false);
     } else if (input.PointerDown() && !isOverUI) {

@@ -211,7 +211,7 @@ void PlayerInputStrategy::ProcessTouchEightWayControl() {
 
     EnableActionTiles();
     const engine::Input& input = engine::Input::Current();
-    if (!input.PointerUp() || input.PointerIsJoined() || EngineHelper::IsOverUI()) return;
+    if (!input.PointerUp() || input.PointerIsIdle() || EngineHelper::IsOverUI()) return;
     const BlockTile* tile = GetTouchedTile();
     if (!tile) return;
     int distance = 0;
@@ -238,13 +238,13 @@ void PlayerInputStrategy::HideController() {
     constexpr int far = 4;
     if (_skill->Desc().GetTargetAreaDistance() < far) return;
     for (const auto& button : _skillButtons)
-        if (button && &button->Host() != _skillButtonObj) button->Host().SetActive(false);
+        if (button && &button->Host() != _skillButtonObj) button->Host().Parent()->SetActive(false);
 }
 
 void PlayerInputStrategy::ShowController() {
     engine::Show(_characterHpUI, true);
     for (const auto& button : _skillButtons)
-        if (button) button->Host().SetActive(true);
+        if (button) button->Host().Parent()->SetActive(true);
 }
 
 void PlayerInputStrategy::CatchDrags(bool on) {

@@ -18,7 +18,8 @@ using engine::Object;
 
 namespace {
 
-constexpr float longPress = 0.5f;  // seconds
+constexpr float longPress = 0.5f, doubleTap = 0.35f;  // seconds
+constexpr float sameSpot = 40;                        // UI units: no finger hits one place twice
 
 // The components of an object hear it one by one; a failure of one is no matter of the others. Any of them may destroy
 // the object: it stays in memory until the end of the frame. What has just opened hears nothing before its screen has
@@ -63,6 +64,12 @@ const engine::Camera* PanelCamera() {
     return first;
 }
 
+// What is hit where no widget is.
+bool IsGround(const Object* object) {
+    const Root* root = Root::First();
+    return !root || object == &root->Host();
+}
+
 }  // namespace
 
 bool Draggable::WantsDrag(vec2 way) const { return glm::length(way) > TapReach; }
@@ -72,32 +79,37 @@ Pointer& Pointer::Current() { return engine::Runtime::Current().Single<Pointer>(
 void Pointer::Update() {
     Input& input = Input::Current();
     if (InputField* field = Focus()) field->Write(input);
-    _hit = FindHit();
+    _hit = FindHit(input.PointerPosition());
     if (input.PointerDown())
         Press();
     else if (_touch != Touch::None)
         Follow();
+    if (_touch == Touch::Pressed && input.PointerUp() && _isSecondTap) {
+        input._idle = true;  // for the floor, too
+        ForgetTouch();
+    }
     if (_touch != Touch::None && !input.PointerHeld()) Release();
     if (_touch == Touch::None) Hover(input.PointerHovers() ? _hit.Get() : nullptr);
 
+    const bool isOnGround = IsGround(_touch == Touch::None ? _hit : _pressed);
     if (const float wheel = input.MouseWheel(); wheel != 0) {
         const auto scrolls = [&](Draggable& draggable) { return draggable.OnScroll(wheel); };
-        if (FindDraggable(_hit, scrolls)) input.TakeWheel();
+        if (FindDraggable(_hit, scrolls) || !isOnGround) input.TakeWheel();
     }
-    input.TellPinch();
+    input.TellPinch(isOnGround);
 }
 
 // The topmost collider on a panel, where the panel shows anything; the root of the UI when there is none.
-Object* Pointer::FindHit() const {
+Object* Pointer::FindHit(vec2 screen) const {
     Root* root = Root::First();
     const engine::Camera* camera = PanelCamera();
     Object* const taker = soleTaker();
     Object* const ground = taker ? taker : root ? &root->Host() : nullptr;
     if (!camera) return ground;
-    engine::Ray ray = camera->ScreenRay(Input::Current().PointerPosition());
+    engine::Ray ray = camera->ScreenRay(screen);
     ray.origin -= ray.direction * 100.f;  // what lies beside the camera is seen too
-    const auto shows = [this](const Panel& panel) {
-        return !panel.clips || panel.ClipArea().Contains(PlaceOn(panel.Host()));
+    const auto shows = [screen](const Panel& panel) {
+        return !panel.clips || panel.ClipArea().Contains(PlaceOn(panel.Host(), screen));
     };
 
     DrawOrder& order = DrawOrder::Current();
@@ -115,10 +127,21 @@ Object* Pointer::FindHit() const {
     return ground;
 }
 
+bool Pointer::RestsAt(vec2 screen) const {
+    return TellTouch(FindHit(screen), "rest", [](Touchable& touchable) { return touchable.IsRestedOn(); });
+}
+
+bool Pointer::IsSecondTap() const {
+    return _hit != _clicked && engine::Clock::Current().RealNow() - _clickTime < doubleTap &&
+           glm::distance(_start, _clickPlace) < sameSpot;
+}
+
 void Pointer::Press() {
     _pressed = _hit;
-    _touch = Touch::Pressed;
+    _touch = Input::Current().PointerIsIdle() ? Touch::Spent : Touch::Pressed;
+    if (_touch == Touch::Spent) return;
     _start = _last = Place();
+    _isSecondTap = IsSecondTap();
     _held = 0;
     if (_focus && _hit != &_focus->Host()) SetFocus(nullptr);
     TellTouch(_pressed, "press", [](Touchable& touchable) { touchable.OnPress(true); });
@@ -155,7 +178,15 @@ void Pointer::Release() {
     if (touch != Touch::Pressed) return;
     Object* const pressed = _pressed;  // it may be destroyed before it has heard all
     TellTouch(pressed, "release", [](Touchable& touchable) { touchable.OnPress(false); });
-    if (_hit == pressed) TellTouch(pressed, "click", [](Touchable& touchable) { touchable.OnClick(); });
+    if (_hit != pressed) return;
+    const auto click = [](Touchable& touchable) {
+        touchable.OnClick();
+        return !touchable.IsRestedOn();
+    };
+    if (!TellTouch(pressed, "click", click)) return;
+    _clicked = pressed;
+    _clickPlace = _last;
+    _clickTime = engine::Clock::Current().RealNow();
 }
 
 void Pointer::ForgetTouch() {
@@ -184,8 +215,9 @@ vec2 Pointer::Place() const {
     return root ? PlaceOn(root->Host()) : Input::Current().PointerPosition();
 }
 
-vec2 Pointer::PlaceOn(const Object& object) const {
-    const vec2 screen = Input::Current().PointerPosition();
+vec2 Pointer::PlaceOn(const Object& object) const { return PlaceOn(object, Input::Current().PointerPosition()); }
+
+vec2 Pointer::PlaceOn(const Object& object, vec2 screen) {
     const engine::Camera* camera = PanelCamera();
     if (!camera) return screen;
     const engine::Ray ray = camera->ScreenRay(screen);

@@ -19,7 +19,8 @@ public:
     virtual ~Touchable() = default;
     virtual void OnPress(bool) {}
     virtual void OnClick() {}
-    virtual bool OnLongPress() { return false; }  // true: it was meant so, and no click follows
+    virtual bool OnLongPress() { return false; }       // true: it was meant so, and no click follows
+    virtual bool IsRestedOn() const { return false; }  // a finger stays on it while others press elsewhere
     virtual void OnHover(bool) {}
 };
 
@@ -38,7 +39,8 @@ public:
     static constexpr float TapReach = 14;  // UI units
 };
 
-// Finds what lies under the pointer, before any per-frame hook runs, and tells it of taps, long presses and drags.
+// Finds what lies under the pointer, before any per-frame hook runs, and tells it of taps, long presses and drags. The
+// second tap of a double tap was meant for what the first one has hit: on anything else it does nothing.
 class Pointer {
 public:
     static Pointer& Current();
@@ -51,6 +53,7 @@ public:
     InputField* Focus() const;                         // the text field that is written in
     void SetFocus(InputField* field);
     void ForgetTouch();  // the touch under way does nothing more
+    bool RestsAt(vec2 screen) const;
 
     // Where the pointer is, in the units of an object of the UI.
     vec2 PlaceOn(const engine::Object& object) const;
@@ -68,21 +71,25 @@ private:
     friend class InputField;
     enum class Touch { None, Pressed, Dragging, Spent };
 
-    engine::Object* FindHit() const;
+    engine::Object* FindHit(vec2 screen) const;
+    bool IsSecondTap() const;
     void Press();
     void Follow();
     void Release();
     void Hover(engine::Object* object);
     void Scroll(float wheel);
     vec2 Place() const;  // in UI units
+    static vec2 PlaceOn(const engine::Object& object, vec2 screen);
 
-    engine::Ref<engine::Object> _hit, _pressed, _hovered;
+    engine::Ref<engine::Object> _hit, _pressed, _hovered, _clicked;
     engine::Ref<engine::Component> _dragged;
     engine::Ref<Button> _button;
     engine::Ref<InputField> _focus;
     Touch _touch = Touch::None;
-    vec2 _start{0}, _last{0};
+    bool _isSecondTap = false;
+    vec2 _start{0}, _last{0}, _clickPlace{0};
     float _held = 0;
+    double _clickTime = -1;
 };
 
 }  // namespace ui

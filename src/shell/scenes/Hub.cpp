@@ -39,6 +39,7 @@ constexpr float FIRST_COLUMN = -10, SECOND_COLUMN = -104;  // from the right edg
 constexpr float MENU_FROM_RIGHT = 313, MENU_FROM_BOTTOM = 66;
 // The most that the quests' note takes: it stays beside the spots on a wide screen, and above them on an upright one.
 constexpr vec2 NOTE_BESIDE{216, 370}, NOTE_ABOVE{460, 180};
+constexpr float LEFT_ARROW = 48, LEFT_ARROW_BESIDE_NOTE = 300;
 
 // Those of the service that the player has signed in with; the others have none.
 NativeGroup::PlatformLogin* Achievements() {
@@ -147,6 +148,9 @@ void Hub::LayOut(bool landscape) {
         FromCorner(landscape ? size.x - MENU_FROM_RIGHT : size.x / 2, MENU_FROM_BOTTOM));
     for (const auto& [button, top] : SIDE_BUTTONS)
         Control(button).Get<ui::Widget>()->SetAnchor(ui::Widget::Side::Top, 1, top + (landscape ? 0 : BELOW_MONEY));
+
+    _screen->Part<ui::Widget>("NavigationPanel/Quest_nav_left")
+        .SetAnchor(ui::Widget::Side::Left, 0, landscape ? LEFT_ARROW_BESIDE_NOTE : LEFT_ARROW);
 
     // At the foot of the column it would lie on a house of an upright town.
     ui::Widget& shop = *Control("ShopButton").Get<ui::Widget>();

@@ -1,7 +1,5 @@
 #include "shell/scenes/World.h"
 
-#include <algorithm>
-
 #include "account/EgoPlayer.h"
 #include "account/heroes/Character.h"
 #include "account/mail/Mailbox.h"
@@ -17,6 +15,7 @@
 #include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Tween.h"
 #include "screens/dungeon/run/EnterLevelPopup.h"
@@ -35,8 +34,8 @@ namespace {
 REGISTER_COMPONENT(World);
 
 constexpr const char *SCROLL_X = "WORLD_SCROLL_X", *SCROLL_Y = "WORLD_SCROLL_Y";
-constexpr float MAP_WIDTH = 2730.3936f;
-constexpr int FIRST_QUEST = 1001;  // until it is done, mails and notices leave the player alone
+constexpr float FIRST_SCROLL = 700;  // both ways
+constexpr int FIRST_QUEST = 1001;    // until it is done, mails and notices leave the player alone
 constexpr int TEST_SCENE = 90100;
 constexpr float FRONT_HERO_X = 98, BACK_HERO_X = 220, HEROES_Y = 168;
 
@@ -86,14 +85,17 @@ void World::Enter() {
     _changeAnimation = false;
     BuildSpots();
     ShowHeroes();
-    RestoreScroll();
     if (Object* pub = _manager->GameServerObj()) pub->Get<GameServer>()->Disconnect(true);
     CheckNewMails();
 }
 
 void World::LayOut(bool landscape) {
     Hub::LayOut(landscape);
+    RestoreScroll();
     Control("CharacterLabel").SetLocalPosition(FromCorner(FRONT_HERO_X, HEROES_Y + (landscape ? -88 : 88)));
+    // Those who are changing places are there at once: their way was that of the other layout.
+    _changeAnimation = false;
+    for (const bool front : {true, false}) HeroButton(front).Get<ui::Tween>()->SetEnabled(false);
     ShowHeroes();
 }
 
@@ -102,13 +104,16 @@ void World::ShowTexts() {
     ShowHeroes();
 }
 
+// Where the player has left it, or as near as the map reaches on this screen. That isn't stored: a narrower one shows
+// the old place again.
 void World::RestoreScroll() {
     const engine::Preferences& stored = engine::Preferences::Current();
-    const float leftEdge = (MAP_WIDTH - static_cast<float>(_manager->AdjustWidth())) * 0.5f;
-    _scrollX = std::min(stored.GetFloat(SCROLL_X, _scrollX), leftEdge);
-    _scrollY = stored.GetFloat(SCROLL_Y, _scrollY);
-    ScrollView().SetLocalPosition({_scrollX, _scrollY, 0});
-    ScrollView().Get<ui::Panel>()->clipOffset = {-_scrollX, -_scrollY};
+    const vec2 left(stored.GetFloat(SCROLL_X, FIRST_SCROLL), stored.GetFloat(SCROLL_Y, FIRST_SCROLL));
+    ScrollView().SetLocalPosition(vec3(left, 0));
+    ScrollView().Get<ui::Panel>()->clipOffset = -left;
+    ScrollView().Get<ui::ScrollView>()->MoveBy(vec2(0));
+    _scrollX = ScrollView().LocalPosition().x;
+    _scrollY = ScrollView().LocalPosition().y;
 }
 
 void World::OnFrame() {

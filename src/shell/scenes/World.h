@@ -33,6 +33,6 @@ private:
     vec3 HeroPlace(bool front) const;
 
     std::vector<engine::Ref<SpotUI>> _towns, _dungeons;
-    float _scrollX = 700, _scrollY = 700;
+    float _scrollX = 0, _scrollY = 0;
     bool _changeAnimation = false;  // the heroes are changing places
 };

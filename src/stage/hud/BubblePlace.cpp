@@ -105,10 +105,15 @@ std::vector<Rect> BubblePlace::Obstacles() const {
     }
 
     if (!stage.StageUI()) return obstacles;
+    const int depth = Host().GetInParents<ui::Panel>()->Depth();
+    const engine::Object* joystick = stage.StageUI()->Find("ControlPanel/SmartBackground");
     for (const ui::Widget* widget : stage.StageUI()->GetAllInChildren<ui::Widget>()) {
         const auto* sprite = dynamic_cast<const ui::Sprite*>(widget);
+        const ui::Panel& panel = *widget->GetPanel();
         const bool drawn = widget->IsVisible() && (!sprite || !sprite->Name().empty());
-        if (drawn && !widget->GetPanel()->behind) obstacles.push_back(OnPanel(widget->Host()));
+        const bool liesAbove = !panel.behind || panel.Depth() > depth;
+        const bool stays = !joystick || !widget->Host().IsInside(*joystick);  // that one comes and goes with the finger
+        if (drawn && liesAbove && stays) obstacles.push_back(OnPanel(widget->Host()));
     }
     return obstacles;
 }

@@ -34,7 +34,6 @@ void ClearingButtons::Attach(engine::Object& stageUI) {
             add(panel->GetAllInChildren<RepeatButton>());
             add(panel->GetAllInChildren<ui::Button>());
         }
-    if (auto* ring = stageUI.Find<ui::Widget>("ControlPanel/ClassicBackground/Ring")) _buttons.emplace_back(ring);
 }
 
 std::vector<vec2> ClearingButtons::WhatMustBeSeen() const {

@@ -39,8 +39,7 @@ void DirectionPad::Attach(engine::Object& stageUI) {
 
 void DirectionPad::SetupControlLayout(bool landscape) {
     using Side = ui::Widget::Side;
-    const bool shown = IsChosen() && !Floor().IsEventMode();
-    Show(_actionButton, shown && landscape);
+    _isWide = landscape;
     if (!_pad) return;
     if (auto* widget = _pad->Get<ui::Widget>()) {
         // Its middle: by the left thumb, or between both.
@@ -52,9 +51,15 @@ void DirectionPad::SetupControlLayout(bool landscape) {
         widget->SetAnchor(Side::Bottom, 0, middle.y - half.y);
         widget->SetAnchor(Side::Top, 0, middle.y + half.y);
     }
-    Show(_pad->Find("Action"), !landscape);
-    _pad->SetActive(shown);
+    engine::Show(_pad->Find("Action"), !landscape);
+    Show(true);
     Scale(PlayerSettings::Instance().ControlScale());
+}
+
+void DirectionPad::Show(bool show) {
+    const bool shown = show && IsChosen() && !Floor().IsEventMode();
+    engine::Show(_pad, shown);
+    engine::Show(_actionButton, shown && _isWide);
 }
 
 bool DirectionPad::IsChosen() const {

@@ -1,5 +1,7 @@
 #include "stage/hud/HudMenu.h"
 
+#include "account/EgoPlayer.h"
+#include "account/items/InventoryManager.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Tween.h"
@@ -37,7 +39,7 @@ void HudMenu::AllowSkillScreen(bool allow) {
     if (auto* button = _menu ? _menu->Find<ui::Button>("Buttons/SkillButton") : nullptr) button->SetEnabled(allow);
 }
 
-void HudMenu::MarkNewItem() { Show(_newItemIcon, true); }
+void HudMenu::ShowNews() { Show(_newItemIcon, EgoPlayer::Instance().Inven().HasNews()); }
 
 // Folding and unfolding
 
@@ -64,7 +66,6 @@ void HudMenu::Fold() {
 // The entries
 
 void HudMenu::OnClickInventoryButton() {
-    Show(_newItemIcon, false);
     InventoryPopup::Open(InventoryPopup::OpenMode::INVENTORY, true);
     Fold();
 }

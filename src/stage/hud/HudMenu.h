@@ -8,7 +8,7 @@ class HudMenu final : public StagePart {
 public:
     void Attach(engine::Object& stageUI);  // folded
     void AllowSkillScreen(bool allow);
-    void MarkNewItem();  // until the bag is opened
+    void ShowNews();  // that the bag has some
 
 private:
     void OnClickMenuButton();

@@ -2,6 +2,7 @@
 
 #include "account/BossRun.h"
 #include "account/EgoPlayer.h"
+#include "account/items/InventoryManager.h"
 #include "account/quests/QuestManager.h"
 #include "core/PlayerSettings.h"
 #include "data/world/EventSceneDescriptor.h"
@@ -180,6 +181,7 @@ void StageHud::UpdateMinimap() {
 void StageHud::ClearUpButtons() { _clearingButtons->Update(); }
 
 void StageHud::ArrangeNews() {
+    _menu->ShowNews();
     _overheads->Arrange();
     auto* quests = Widget<ui::Label>("UIPanel-Common/QuestInfo/QuestLabel");
     auto* pickedUp = Widget<GetItemOverlay>("GetItemOverlay");
@@ -268,12 +270,12 @@ engine::Routine StageHud::ShowLevelUp() {
 }
 
 void StageHud::ShowNewItem(ItemSlot& slot) {
-    _menu->MarkNewItem();
+    EgoPlayer::Instance().Inven().SetHasNews(true);
     if (auto* overlay = Widget<GetItemOverlay>("GetItemOverlay")) overlay->Setup(slot);
 }
 
 void StageHud::ShowNewItem(const ItemDescriptor& item, int count) {
-    _menu->MarkNewItem();
+    EgoPlayer::Instance().Inven().SetHasNews(true);
     if (auto* overlay = Widget<GetItemOverlay>("GetItemOverlay")) overlay->Setup(item, count);
 }
 

@@ -99,8 +99,38 @@ TEST_F(Hubs, AnArrowPointsToTheTownAlsoForAHerosOwnQuest) {
     EXPECT_THAT(Arrows(), ElementsAre("Quest_nav_left"));
 }
 
+TEST_F(Hubs, WhoIsAwaitedInTheRingFindsItInTheTown) {
+    constexpr int RING_FEVER = 1105, RING = 1001018;
+    Complete(1001);
+    EnterTown();
+    for (const int step : {1, 2}) {
+        EXPECT_TRUE(HasMark(RING)) << step;
+        player.Quest().ClearQuest(RING_FEVER, step);
+        Pass(0.1f);
+    }
+    EXPECT_FALSE(HasMark(RING));
+}
+
+TEST_F(Hubs, NothingBehindABagIsInReachOnTheWidestScreens) {
+    engine::Screen::Current().Resize(5120, 1440);
+    Pass(0.5f);
+    Tap(WORLD_HUD + "MainHud/InventoryButton");
+    Settle();
+    Finger::Down({20, 720});
+    EXPECT_FALSE(ui::Pointer::Current().HitObject()->IsInside(Ui("WorldUI(Clone)")));
+    Finger::Up();
+    Settle();
+    EXPECT_FALSE(Shows("InventoryPopup")) << "a tap beside it closes it";
+}
+
 TEST_F(Hubs, TheMapStaysWhereItWasLeft) {
     const auto scrolled = [this] { return vec2(Ui("WorldUI(Clone)/Scroll View").LocalPosition()); };
+    EXPECT_EQ(scrolled(), vec2(700, 700));
+    engine::Screen::Current().Resize(3440, 1440);
+    Pass(1);
+    EXPECT_LT(scrolled().x, 700) << "the map ends there";
+    engine::Screen::Current().Resize(1280, 720);
+    Pass(1);
     EXPECT_EQ(scrolled(), vec2(700, 700));
     Drag("WorldUI(Clone)/Scroll View/Map/Spots/1101", {-120, 60});
     Pass(3);
@@ -172,6 +202,15 @@ TEST_F(Hubs, HeroesChangePlacesOnceTheArcherHasJoined) {
         Look(std::string("map-") + hero);
         EXPECT_EQ(TextOf(WORLD_HUD + "CharacterLabel"), std::string("LV 7 ") + hero);
         EXPECT_EQ(Ui(WORLD_HUD + hero + "SelectButton").LocalPosition(), front);
+    }
+    for (const auto& [width, height] : {std::pair(720, 1280), {1280, 720}}) {
+        Tap(WORLD_HUD + "FighterSelectButton");
+        Pass(0.1f);
+        engine::Screen::Current().Resize(width, height);
+        Pass(0.5f);
+        Look("map-turned-" + std::to_string(width));
+        for (const char* hero : {"Archer", "Fighter"})
+            EXPECT_GT(OnScreen(Ui(WORLD_HUD + hero + "SelectButton")).x, -float(manager->AdjustWidth()) / 2) << width;
     }
 }
 

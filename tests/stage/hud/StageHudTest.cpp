@@ -1,3 +1,4 @@
+#include "account/items/InventoryManager.h"
 #include "account/items/ItemBase.h"
 #include "account/quests/QuestManager.h"
 #include "actors/actions/ActorActionDie.h"
@@ -6,11 +7,13 @@
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/world/DungeonLevelDescriptor.h"
 #include "engine/draw/Environment.h"
+#include "engine/files/Localization.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "screens/character/hud/UnitHpBar.h"
 #include "screens/character/skills/SkillSlotUI.h"
+#include "screens/items/bag/InventoryPopup.h"
 #include "screens/items/cells/GetItemOverlay.h"
 #include "stage/hud/ActorHpBar.h"
 #include "stage/hud/OverheadWidgets.h"
@@ -164,9 +167,73 @@ TEST_F(FloorHud, WhatIsPickedUpLiesNeitherOnTheQuestsNorOnThePad) {
     Finger::Up();
     Pass(0.1f);
     EXPECT_FALSE(ring.ActiveInScene()) << "a skill is aimed";
+    EXPECT_FALSE(Part("ControlPanel/ActionButton").Active()) << "it would cover cells, and do nothing";
     EXPECT_EQ(OnScreen(rows.Child(0)->Part("Ground")).y, first.y) << "nothing jumps for that";
     Pass(GetItemOverlay::OVERLAY_DURATION + 0.2f);
     EXPECT_EQ(quests.Get<ui::Label>()->LineCount(), 8) << "all of them can be read again";
+}
+
+TEST_F(FloorHud, TellsOnceThatTheBagIsFull) {
+    using enum ItemDescriptor::ItemType;
+    constexpr int KNIFE = 1111;
+    while (account.CanAddItem(EQUIPPABLE, KNIFE, 1))
+        account.AddItem(InventoryManager::MakeNewItem(EQUIPPABLE, KNIFE), 1, false);
+    ASSERT_TRUE(floor->AddItemProp(EQUIPPABLE, KNIFE, 1, Hero().x(), Hero().y() + 1, Direction::TOP));
+    engine::Object& toast = manager->UIRoot()->Part("MessagePopup");
+    const auto isTold = [&] {
+        floor->SkipTurn();
+        Pass(1);
+        const bool told =
+            toast.Active() && toast.Part<ui::Label>("Label").Text() == engine::Localized("INVENTORY_IS_FULL");
+        toast.SetActive(false);
+        return told;
+    };
+    EXPECT_TRUE(isTold());
+    EXPECT_FALSE(isTold()) << "he is still there";
+    const GridCell here = Hero().Cell();
+    for (const GridCell cell : {GridCell{here.x, here.y - 3}, here}) {
+        floor->TryAcquireGrid(Hero(), cell);
+        EXPECT_EQ(isTold(), cell == here);
+    }
+}
+
+TEST_F(FloorHud, TheBagHasNewsUntilItIsOpened) {
+    const auto isNew = [&] {
+        Pass(0.1f);
+        return Part("UIPanel-Common/inv_bg/InventoryButton/NewIcon").Active();
+    };
+    EXPECT_FALSE(isNew());
+    account.ExpandInvenSlot();
+    ASSERT_TRUE(floor->AddItemOverlay(ItemDescriptor::ItemType::EQUIPPABLE, 1111, 1));
+    EXPECT_TRUE(isNew());
+    floor = Enter({.spotId = 1101, .levelId = 10, .floorId = 2});
+    EXPECT_TRUE(isNew()) << "nobody has looked";
+    InventoryPopup::Open();  // whichever way
+    EXPECT_FALSE(isNew());
+}
+
+TEST_F(FloorHud, WordsKeepOffThePadAndTheSword) {
+    const Walker pad(Walker::Control::CLASSIC);
+    for (const auto& [width, height] : {std::pair(1280, 720), {720, 1280}}) {
+        engine::Screen::Current().Resize(width, height);
+        Pass(7);  // until the name of the floor has faded
+        int heard = 0;
+        for (int i = 0; i < 36; ++i) {
+            Unit* toad = floor->AddUnit({.id = 2106, .x = Hero().x() + i % 6 - 4, .y = Hero().y() + i / 6 - 4});
+            if (!toad) continue;
+            const engine::Ref<engine::Object> words = floor->AddHUDChat(toad, "Nobody reads what lies under a thumb.");
+            Pass(0.3f);
+            if (i % 7 == 0) Look("Words" + std::to_string(width) + "-" + std::to_string(i));
+            heard += words->Active();
+            for (const char* path : {"ClassicBackground/Ring", "ActionButton"})
+                if (const auto& button = Part("ControlPanel").Part(path); words->Active() && button.ActiveInScene())
+                    EXPECT_LT(ui::Overlap(OnScreen(*words), OnScreen(button)), 500) << path << " " << i;
+            words->Destroy();
+            floor->ReleaseGrid(*toad);
+            floor->RemoveUnit(toad);
+        }
+        EXPECT_GT(heard, 10);
+    }
 }
 
 TEST_F(FloorHud, TheNextOneTakesTheBarOfTheFallen) {

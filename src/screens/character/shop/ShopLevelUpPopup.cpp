@@ -13,7 +13,6 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "screens/ActionEffect.h"
-#include "screens/SecondTap.h"
 #include "screens/character/shop/ShopLevel.h"
 #include "screens/character/shop/ShopPopup.h"
 #include "screens/items/cells/ItemLook.h"
@@ -85,7 +84,7 @@ void ShopLevelUpPopup::ShowMaterials() {
 }
 
 void ShopLevelUpPopup::Upgrade() {
-    if (IsSecondTap(_openedAt) || EgoPlayer::Instance().Gold() < _step->_levelUpGold) return;
+    if (EgoPlayer::Instance().Gold() < _step->_levelUpGold) return;
     const auto built = [popup = engine::Ref<ShopLevelUpPopup>(this)] {
         EventManager::Instance().DispatchEvent({ShopPopup::SHOP_LEVEL_UP});
         if (popup) popup->Run(popup->ShowBuilders());

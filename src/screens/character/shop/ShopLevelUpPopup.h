@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "data/economy/CraftMaterialDescriptor.h"
-#include "engine/Clock.h"
 #include "engine/scene/Deferred.h"
 #include "shell/SpinePopupBase.h"
 
@@ -25,7 +24,6 @@ private:
     engine::Routine ShowBuilders();
 
     engine::Deferred<int> _shopId{this, &ShopLevelUpPopup::Show};
-    const double _openedAt = engine::Clock::Current().Now();
     const ShopLevelDescriptor* _step = nullptr;  // none: there is nothing to build
     std::vector<CraftMaterialDescriptor> _materialDescriptors;
     bool _hasMaterials = false;

@@ -14,7 +14,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Sprite.h"
-#include "screens/SecondTap.h"
 #include "screens/dungeon/quest/QuestBoardPopup.h"
 #include "screens/dungeon/run/CrystalBoxPopup.h"
 #include "screens/items/cells/ItemLook.h"
@@ -139,8 +138,14 @@ void QuestBoardSlot::UpdateSelectButton() {
     Part<ui::Label>("SelectButton/Label").SetText(Localized(key));
 }
 
+// One button has several answers. The second tap of a double tap was meant for the one that it had at the first.
+bool QuestBoardSlot::IsSecondTap() const {
+    constexpr double DOUBLE_TAP = 0.5;  // seconds
+    return engine::Clock::Current().Now() - _stateSince < DOUBLE_TAP;
+}
+
 void QuestBoardSlot::OnClickSelectButton() {
-    if (IsSecondTap(_stateSince)) return;
+    if (IsSecondTap()) return;
     switch (_state) {
         case State::IDLE:
             return Accept();
@@ -159,7 +164,7 @@ void QuestBoardSlot::Accept() {
 }
 
 void QuestBoardSlot::OnClickCancelButton() {
-    if (IsSecondTap(_stateSince)) return;
+    if (IsSecondTap()) return;
     const auto progress = EgoPlayer::Instance().Quest().ProgressDict().Get(_desc->_id);
     if (!progress || !progress->HasBegun()) return Drop();
     _slotManager->Manager()->ShowAlertPopup({.title = Localized("QUEST_DROP"),

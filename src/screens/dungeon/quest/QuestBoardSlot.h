@@ -23,6 +23,7 @@ private:
     void ShowReward();
     void UpdateSelectButton();
 
+    bool IsSecondTap() const;
     void OnClickSelectButton();
     void OnClickCancelButton();
     void Drop();

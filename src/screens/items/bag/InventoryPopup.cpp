@@ -107,6 +107,7 @@ void InventoryPopup::SetupMode(OpenMode mode) {
 ShopInventoryPopup& InventoryPopup::ShopPanel() const { return Part<ShopInventoryPopup>(SHOP_PANEL); }
 
 void InventoryPopup::OnEnable() {
+    EgoPlayer::Instance().Inven().SetHasNews(false);
     UserlogManager::Instance().SendToSyncUserlog(true);
     PopupBase::OnEnable();
     for (const char* panel : PANELS) Part<PopupBase>(panel).SetManager(Manager());
