@@ -112,6 +112,12 @@ bool QuestProgress::Setup(const Json& questObj) {
             }
         }
     }
+    // An update may ask for less than has been counted. The last one is still to come then, since it completes and pays.
+    for (const Objective& objective : _desc->_objectives) {
+        const Condition* condition = objective._condition.get();
+        if (condition && condition->_type != DELIVER_ITEM && !IsCompleteObjective(objective._id))
+            _progress[objective._id] = std::min(Count(objective._id), condition->_count - 1);
+    }
     UpdateCurrentStep();
     return true;
 }

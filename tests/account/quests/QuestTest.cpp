@@ -87,6 +87,15 @@ TEST_F(QuestsInPlay, ComeBackFromTheServer) {
     EXPECT_EQ(Ongoing(5).GetJsonObject()["objectives"]["complete_ids"], (std::vector{1, 2}));
 }
 
+TEST_F(QuestsInPlay, GoOnWhenAnUpdateAsksForLess) {
+    Load(Quest("id='5' type='TREASURE'", quest_test::Kill(1, 1, 7, 3) + quest_test::Kill(2, 2, 7)));
+    const Json entry = {{"id", 5}, {"objectives", {{"progresses", {{{"id", 1}, {"count", 5}}}}}}};
+    quests.Setup({{"ongoing_quests", {entry}}});
+    EXPECT_THAT(quests.GetQuestText(), testing::HasSubstr("(2/3)"));
+    Kill(7);
+    EXPECT_TRUE(quests.IsCompleteQuest(5, 1) && quests.IsCurrentQuest(5, 2));
+}
+
 // Where each kind of happening counts: everywhere, on every floor, or only in one room.
 TEST_F(QuestsInPlay, KnowWhereThingsHappen) {
     struct Case {
