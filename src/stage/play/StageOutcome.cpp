@@ -181,11 +181,12 @@ engine::Routine StageOutcome::PlayBossCinema_Coroutine(GridRoom* room) {
 
 engine::Routine StageOutcome::ShowBossRoomPopup(GridRoom* room) {
     // The last one may still fall, if there is no turn left, and do a quest, whose banner is read first. So is whatever
-    // the player has opened; but nobody leaves without seeing this, and a scene stays open while it is played.
+    // the player has opened; but a scene stays open while it is played. The way out waits for a won boss's room alone.
     const engine::Ref<engine::Object> banner = SceneManagerGame::Instance()->QuestPopup();
     const auto isBusy = [this] {
-        return !Floor().Exits().IsLeaving() && !Floor().Story().IsPlaying() &&
-               (Manager()->OrdinaryPopupCount() > 0 || IsOfferingResurrection());
+        if (Floor().Story().IsPlaying()) return false;
+        if (Floor().Exits().IsLeaving()) return !IsBeingWon();
+        return Manager()->OrdinaryPopupCount() > 0 || IsOfferingResurrection();
     };
     while (IsSomebodyFalling() || (banner && banner->Active()) || isBusy()) co_await engine::NextFrame();
     if (room->ClearState()->CurrentBlockCondition() == BlockConditionState::IDLE) co_return;  // the hero begins anew

@@ -485,6 +485,18 @@ TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
     EXPECT_EQ(Victory(), "YOU DEFEATED ENEMY");
 }
 
+TEST_F(Outcomes, WhoIsOnTheWayOutOfTheRingSeesNoBanner) {
+    const GameServerFixture server;
+    LogIn(server.Url());
+    Start({.spotId = 3001, .levelId = 1, .floorId = 1});
+    floor->Exits().OnPressBackButton();
+    while (BossRoom().ClearState()->CurrentBlockCondition() != BlockConditionState::CLEAR) WinWave();
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");
+    EXPECT_TRUE(Until([&] { return manager->UIRoot()->Find("DungeonResultPopup(Clone)"); }));
+    Pass(1);
+    EXPECT_FALSE(HasBossPopup());
+}
+
 TEST_F(Outcomes, AfterTheLastWaveTheRingAsksWhetherToLeave) {
     const GameServerFixture server;
     LogIn(server.Url());
