@@ -51,6 +51,8 @@ TEST_P(Viewers, PageThroughAllEquipmentAndFindItByItsDigits) {
     Look("weapon");
     Hold(Key::PageDown, 1);
     expectShown(ids.size() - 1);
+    EXPECT_EQ(tool.Part("UI Root (3D)/Model").ChildCount(), 2) << "company is no model, and seen as well";
+    Look("company");
 
     for (const auto& [asked, found] : {std::pair(1912, 1912), {1812, 1812}, {2312, 2312}, {112, 1112}, {98765, 1112}}) {
         tool.Part<ConsolePopup>("UI Root/ConsolePopup").ExecuteConsoleCommand("/fi " + std::to_string(asked));

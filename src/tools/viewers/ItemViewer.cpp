@@ -4,10 +4,12 @@
 #include "core/EngineHelper.h"
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
+#include "data/battle/EffectDescriptor.h"
 #include "data/economy/EquippableItemDescriptor.h"
 #include "data/store/TableManager.h"
 #include "engine/Input.h"
 #include "engine/base/Log.h"
+#include "engine/base/Parse.h"
 #include "engine/ui/Label.h"
 #include "screens/items/cells/ItemSlotUI.h"
 #include "screens/items/sheet/ItemPopup.h"
@@ -26,11 +28,20 @@ constexpr int PAGE = 10;
 // Clothes are made around a hero's body: so high above its feet is their middle.
 float HeightOf(ItemDescriptor::ItemKind kind) {
     using enum ItemDescriptor::ItemKind;
-    constexpr std::pair<ItemDescriptor::ItemKind, float> heights[] = {{HELMET, 1.3f}, {ARMOR, 0.75f}, {CAPE, 0.6f},
-                                                                      {GLOVE, 0.55f}, {LEGS, 0.35f},  {SHOES, 0.1f}};
+    constexpr std::pair<ItemDescriptor::ItemKind, float> heights[] = {
+        {HELMET, 1.3f}, {ARMOR, 0.75f}, {CAPE, 0.6f}, {GLOVE, 0.55f}, {LEGS, 0.35f}, {SHOES, 0.1f}, {UTILITY, 1.8f}};
     for (const auto& [worn, height] : heights)
         if (worn == kind) return height;
     return 0;
+}
+
+// What is seen of a piece. Company is an effect.
+std::string ModelOf(const EquippableItemDescriptor& desc) {
+    int id = 0;
+    if (desc._kind == ItemDescriptor::ItemKind::UTILITY && engine::ReadNumber(desc._prefab, id))
+        if (const EffectDescriptor* effect = TableManager::Instance().FindEffect(id))
+            return "Prefab/Effect/" + effect->_name;
+    return desc._prefab.empty() ? "" : "Prefab/Item/" + desc._prefab;
 }
 
 }  // namespace
@@ -104,7 +115,7 @@ void ItemViewer::InvalidateItemInfo() {
     const EquippableItemDescriptor& desc = *item->EquipDesc();
     _model->DestroyChildren();
     ResourceManager::Create("Prefab/Tools/Stand", _model);
-    EquipModel(desc._prefab, desc._deco);
+    EquipModel(ModelOf(desc), desc._deco);
     if (desc._kind == ItemDescriptor::ItemKind::SHIELD)  // it is made lying down
         for (const auto& piece : _model->Children()) piece->SetLocalAngles({90, 0, 0});
     _model->SetLocalPosition({-3, -HeightOf(desc._kind) * _model->LocalScale().y, 0});
@@ -115,16 +126,17 @@ void ItemViewer::InvalidateItemInfo() {
 }
 
 bool ItemViewer::EquipModel(const std::string& model, const std::vector<std::string>& decoList) {
-    const auto add = [this](const std::string& name) {
-        if (name.empty()) return true;
-        Object* piece = ResourceManager::Create("Prefab/Item/" + name, _model);
+    const auto add = [this](const std::string& path) {
+        Object* piece = ResourceManager::Create(path, _model);
         if (piece)
             EngineHelper::ChangeLayerRecursive(*piece, engine::layers::UI3D);
         else
-            engine::log::Warning(name + " does not exist.!!");
+            engine::log::Warning(path + " does not exist.!!");
         return piece != nullptr;
     };
-    return !model.empty() && add(model) && std::ranges::all_of(decoList, add);
+    return !model.empty() && add(model) && std::ranges::all_of(decoList, [&](const std::string& name) {
+        return name.empty() || add("Prefab/Item/" + name);
+    });
 }
 
 // The item of that id, else the first whose id has these digits in it.
