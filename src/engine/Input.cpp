@@ -56,6 +56,7 @@ void Input::BeginFrame() {
     while (taken < _events.size() && !MustWait(_events[taken])) {
         if (RestsFor(_events[taken])) {
             if (!_resting) _resting = std::exchange(_touches, {}).front();
+            _hasMadeRoom = true;
             _pointing.reset();
             Set(_button[0], false);
             break;
@@ -63,7 +64,9 @@ void Input::BeginFrame() {
         Apply(_events[taken++]);
     }
     _events.erase(_events.begin(), _events.begin() + static_cast<std::ptrdiff_t>(taken));
-    if (_resting && _touches.empty() && !_pointing && !_button[0].up) PointWith(*_resting, true);
+    if (!_resting || !_touches.empty() || _pointing || _button[0].up) return;
+    // One that came down beside another, and hasn't pointed yet, presses what it rests on, if that is still there.
+    PointWith(*_resting, _hasMadeRoom || !ui::Pointer::Current().RestsAt(_resting->position));
 }
 
 // A finger that comes down while the resting one points, or one that has come to rest since.
@@ -148,10 +151,12 @@ bool Input::Knows(long long finger) const {
 
 void Input::Add(const Finger& finger) {
     const bool isFirst = _touches.empty(), rests = !_resting && ui::Pointer::Current().RestsAt(finger.position);
-    if (rests)
+    if (rests) {
         _resting = finger;
-    else
+        _hasMadeRoom = false;
+    } else {
         _touches.push_back(finger);
+    }
     if (isFirst)
         PointWith(finger, false);
     else if (!rests)
