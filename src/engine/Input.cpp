@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/Clock.h"
 #include "engine/Runtime.h"
@@ -54,6 +55,8 @@ void Input::BeginFrame() {
     std::size_t taken = 0;
     while (taken < _events.size() && !MustWait(_events[taken])) {
         if (RestsFor(_events[taken])) {
+            if (!_resting) _resting = std::exchange(_touches, {}).front();
+            _hasMadeRoom = true;
             _pointing.reset();
             Set(_button[0], false);
             break;
@@ -61,13 +64,16 @@ void Input::BeginFrame() {
         Apply(_events[taken++]);
     }
     _events.erase(_events.begin(), _events.begin() + static_cast<std::ptrdiff_t>(taken));
-    if (_resting && _touches.empty() && !_pointing && !_button[0].up) PointWith(*_resting, true);
+    if (!_resting || !_touches.empty() || _pointing || _button[0].up) return;
+    // One that came down beside another, and hasn't pointed yet, presses what it rests on, if that is still there.
+    PointWith(*_resting, _hasMadeRoom || !ui::Pointer::Current().RestsAt(_resting->position));
 }
 
-// A finger that comes down while the resting one points.
+// A finger that comes down while the resting one points, or one that has come to rest since.
 bool Input::RestsFor(const Event& event) const {
-    return event.kind == Event::Finger && event.amount != 0 && _resting && _pointing == _resting->id &&
-           event.id != _resting->id;
+    if (event.kind != Event::Finger || event.amount == 0 || !_pointing || event.id == _pointing) return false;
+    return _resting ? _resting->id == _pointing
+                    : _touches.size() == 1 && ui::Pointer::Current().RestsAt(_touches.front().position);
 }
 
 // Each change of a button or key has a frame of its own: somebody would miss a press that ends in the frame in which it
@@ -145,10 +151,12 @@ bool Input::Knows(long long finger) const {
 
 void Input::Add(const Finger& finger) {
     const bool isFirst = _touches.empty(), rests = !_resting && ui::Pointer::Current().RestsAt(finger.position);
-    if (rests)
+    if (rests) {
         _resting = finger;
-    else
+        _hasMadeRoom = false;
+    } else {
         _touches.push_back(finger);
+    }
     if (isFirst)
         PointWith(finger, false);
     else if (!rests)

@@ -104,6 +104,7 @@ private:
     std::vector<Switch> _keys = std::vector<Switch>(EnumMembers<Key>().size());
     std::vector<Finger> _touches;  // but for the one that rests
     std::optional<Finger> _resting;
+    bool _hasMadeRoom = false;           // the one that rests, for another
     std::optional<long long> _pointing;  // the finger that is the pointer
     bool _mouse = false, _idle = false, _keysTaken = false;
     vec2 _position{0}, _move{0};

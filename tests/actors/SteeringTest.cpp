@@ -695,6 +695,26 @@ TEST_F(Thumb, LeavesTheSwordAndTheSkillsToTheOther) {
     pad.Press(*floor, RIGHT);
     Pass(0.2f);
     EXPECT_EQ(hero().Cell(), (GridCell{start.x + 1, start.y}));
+    Finger::Up();
+    EndTurn();
+
+    // It comes down anew while the other is still there.
+    const auto pressBeside = [&](const engine::Object& button) {
+        const vec2 place = Finger::MiddleOf(button);
+        engine::Input::Current().Touch(2, place, true);
+        Pass(0.1f);
+        pad.Press(*floor, RIGHT);
+        engine::Input::Current().Touch(2, place, false);
+        Pass(0.2f);
+        Finger::Up();
+        EndTurn();
+    };
+    for (const bool engaged : {true, false}) floor->SetPlayerEngaged(engaged);
+    const int x = hero().x();
+    pressBeside(controls.Part("ActionButton"));
+    EXPECT_GT(hero().x(), x);
+    pressBeside(floor->GetSkillButton(2)->Host());
+    EXPECT_TRUE(IsAiming()) << "where the pad was, there are cells now";
 }
 
 TEST_F(Thumb, TakesAnUnknownWayToSteerForTheFirst) {

@@ -105,6 +105,15 @@ TEST_F(RepeatButtons, LeaveTheOtherThumbFree) {
     Finger::Up();
     Told();
 
+    Finger::Down(up - vec2(0, 100));  // it comes from beside the pad
+    Finger::MoveTo(up);
+    EXPECT_EQ(Told(), "up1 ");
+    touch(strike, true);
+    touch(strike, false);
+    EXPECT_EQ(Told(), "stop1 strike up1 ");
+    Finger::Up();
+    Told();
+
     touch(strike, true);  // and the other way round
     Finger::Down(up);
     EXPECT_EQ(Told(), "");

@@ -87,8 +87,9 @@ void Login::OnEnable() {
 void Login::OnFrame() {
     if (!std::exchange(_sendPacket, true)) StartLogin();
     if (!_completed || _entered || Manager()->PopupCount() > 0) return;
-    // Not the tap that has just closed a popup.
-    if (!engine::Input::Current().PointerUp() || EngineHelper::IsOverUI()) return;
+    // Not the tap that has just closed a popup, nor the second one of that double tap.
+    const engine::Input& input = engine::Input::Current();
+    if (!input.PointerUp() || input.PointerIsIdle() || EngineHelper::IsOverUI()) return;
     _entered = true;
     SoundManager::Instance()->PlaySound("Sound/UI/start_button");
     OnEnterStage();

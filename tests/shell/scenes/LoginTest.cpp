@@ -114,7 +114,12 @@ TEST_F(Title, AGuestIsKnownFromTheFirstTapOn) {
         engine::Input::Current().Press(engine::Key::Escape, held);
         PlayOn(0.3f);
     }
-    Answer("CancelButton");
+    const vec2 no = Finger::MiddleOf(*engine::Scene::Current().Find(std::string(Question) + "/CancelButton"));
+    for (int taps = 0; taps < 2; ++taps) {
+        Finger::Down(no);
+        Finger::Up();
+    }
+    PlayOn(1.5f);
     EXPECT_EQ(Scene(), "Login") << "who stays hasn't begun";
     TapTheWater();
     EXPECT_EQ(Scene(), "World");
