@@ -131,6 +131,10 @@ bool Pointer::RestsAt(vec2 screen) const {
     return TellTouch(FindHit(screen), "rest", [](Touchable& touchable) { return touchable.IsRestedOn(); });
 }
 
+void Pointer::ForgetClick(const Object& where) {
+    if (_clicked && _clicked->IsInside(where)) _clicked = nullptr;
+}
+
 bool Pointer::IsSecondTap() const {
     return _hit != _clicked && engine::Clock::Current().RealNow() - _clickTime < doubleTap &&
            glm::distance(_start, _clickPlace) < sameSpot;

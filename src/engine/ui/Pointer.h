@@ -53,6 +53,7 @@ public:
     InputField* Focus() const;                         // the text field that is written in
     void SetFocus(InputField* field);
     void ForgetTouch();  // the touch under way does nothing more
+    void ForgetClick(const engine::Object& where);  // what was clicked there is something else now
     bool RestsAt(vec2 screen) const;
 
     // Where the pointer is, in the units of an object of the UI.

@@ -57,6 +57,17 @@ TEST_F(MailBox, ANewPlayerTakesTheTownsPresents) {
     ExpectServerAgrees();
 }
 
+TEST_F(MailBox, ADoubleTapTakesOneMail) {
+    Open();
+    const vec2 second = Finger::MiddleOf(manager->UIRoot()->Part(Line(2) + "/ReceiveButton"));
+    for (int taps = 0; taps < 2; ++taps) {
+        Finger::Down(second);
+        Finger::Up();
+        ASSERT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }, 0.001f));
+    }
+    EXPECT_EQ(TextOf(Line(2) + "/TitleLabel"), "From the guild");
+}
+
 TEST_F(MailBox, AMailIsGoneEvenIfTheBoxWasReadAnewMeanwhile) {
     const std::size_t mails = mailbox.Mails().size();
     Open();

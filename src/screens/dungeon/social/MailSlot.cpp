@@ -1,11 +1,14 @@
 #include "screens/dungeon/social/MailSlot.h"
 
+#include <utility>
+
 #include "account/mail/MailDescriptor.h"
 #include "core/GlobalConfiguration.h"
 #include "core/StringHelper.h"
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Pointer.h"
 #include "engine/ui/Sprite.h"
 #include "screens/items/cells/ItemLook.h"
 
@@ -29,7 +32,7 @@ std::string MailSlot::LeftTimeText(std::int64_t seconds) {
 }
 
 void MailSlot::Setup(std::shared_ptr<MailDescriptor> mail, bool isNew) {
-    _desc = std::move(mail);
+    if (std::exchange(_desc, mail) != mail) ui::Pointer::Current().ForgetClick(Host());  // another has moved up
     Part<ui::Label>("TitleLabel").SetText(StringHelper::SmartLocalization(_desc->_title));
     Part<ui::Label>("DescLabel").SetText(StringHelper::SmartLocalization(_desc->_message));
     Part("NewMark").SetActive(isNew);
