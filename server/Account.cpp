@@ -176,7 +176,8 @@ int Account::LastHero() const {
 
 Json& Account::Daily(const char* name) {
     Json& today = own["today"];
-    if (!today.is_object() || today["day"] != Today()) today = {{"day", Today()}};
+    // Older accounts have a "day", too, which began elsewhere: in the evening it may have been tomorrow's already.
+    if (!today.is_object() || today["local_day"] != Today()) today = {{"local_day", Today()}};
     return today[name];
 }
 

@@ -12,9 +12,10 @@ inline std::int64_t Ticks() {
     return std::chrono::duration_cast<Tick>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
-// Days begin at midnight where the server stands.
+// Days begin at midnight where the server stands, also when it travels.
 inline std::int64_t Today() {
     const std::time_t now = std::time(nullptr);
+    tzset();
     std::tm local{};
     localtime_r(&now, &local);
     return timegm(&local) / (24 * 3600);

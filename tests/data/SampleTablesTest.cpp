@@ -1,8 +1,12 @@
+#include <algorithm>
 #include <map>
 
 #include "data/battle/PassiveDescriptor.h"
 #include "data/economy/DecomposeDescriptor.h"
+#include "data/economy/EnhancedGear.h"
 #include "data/economy/EquipOptionDescriptor.h"
+#include "data/economy/EquippableItemDescriptor.h"
+#include "data/economy/SpinelItemDescriptor.h"
 #include "engine/files/Resources.h"
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
@@ -43,6 +47,18 @@ TEST_F(SampleTables, SayOfEachKindOfEquipmentOptionSomethingElse) {
             EXPECT_EQ(kinds.emplace(passive._desNo, passive._kind).first->second, passive._kind) << passive._name;
         }
     EXPECT_GT(kinds.size(), 20u);
+}
+
+TEST_F(SampleTables, HaveAGemForEachSocket) {
+    const TableManager& store = SampleGame();
+    const auto gems = SpinelItemDescriptor::Load(
+        engine::Resources::Current().Load<engine::TextAsset>("Table/Export/spinelItem")->bytes);
+    for (const auto& [id, piece] : store.EquippableItemDict()) {
+        const EnhancedGear best(store, piece, 99);
+        const auto kinds =
+            std::ranges::count_if(gems, [&](const auto& gem) { return gem.second.HasMountKind(piece._kind); });
+        EXPECT_LE(best.Sockets(), kinds) << piece._name;  // each kind goes in once
+    }
 }
 
 }  // namespace sample_tables_test

@@ -112,7 +112,7 @@ TEST_F(Connection, FailsWithAWord) {
 TEST_F(Connection, FindsHosts) {
     std::vector<std::string> found;
     const auto tell = [&](const std::string& address) { found.push_back(address); };
-    Sockets::Current().Lookup("127.0.0.1", tell);
+    Sockets::Current().Lookup("localhost", tell);  // which is often ::1 as well
     EXPECT_TRUE(found.empty());
     ASSERT_TRUE(Until([&] { return found.size() == 1; }));
     Sockets::Current().Lookup("nowhere.invalid", tell);

@@ -264,7 +264,11 @@ TEST_P(Sights, TheRemainingScreensCanBeRead) {
              OpenPopup<RankingRewardPopup>("RankingRewardPopup", tables.RankingRewards(),
                                            std::vector<std::string>{"Ann"});
          }},
-        {"rival", [] { OpenPopup<PreviewPopup>("PreviewPopup", "Ann", Json::object(), ActorClass::FIGHTER); }},
+        {"rival",
+         [] {
+             OpenPopup<PreviewPopup>("PreviewPopup", "Ann", Json{{"fighter", {{"equipment", {2731}}}}},
+                                     ActorClass::FIGHTER);
+         }},
         {"sell_by_rarity",
          [&] {
              OpenPopup<ItemRaritySellPopup>("ItemRaritySellPopup", player.DefaultBag(),

@@ -13,7 +13,7 @@ protected:
             .Run("UPDATE accounts SET state = json_set(state, ?, ?)", path, value);
         server.Start();
     }
-    void PassMidnight() { Change("$.own.today.day", 1); }
+    void PassMidnight() { Change("$.own.today.local_day", 1); }
 };
 
 TEST_F(ServerTown, KeepsTheOffersOfTheDay) {
@@ -73,7 +73,6 @@ TEST_F(ServerTown, HangsUpNoticesWhileSomebodyPays) {
 TEST(ServerDays, BeginAtMidnightWhereItStands) {
     const auto today = [](const char* zone) {
         setenv("TZ", zone, true);
-        tzset();
         return server::Today();
     };
     const auto east = today("EAST-12"), west = today("WEST12");

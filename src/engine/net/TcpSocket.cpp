@@ -69,10 +69,11 @@ bool Ready(int socket, short events) {
     return socket >= 0 && poll(&state, 1, 0) > 0;
 }
 
-// The first IPv6 address, else the first IPv4 one, of a kind that this device has itself.
+// The first IPv4 address, on which a server for friends listens, else the first IPv6 one, of a kind that this device has
+// itself.
 std::string FirstAddress(const std::string& host) {
     const Addresses all = Resolve(host.c_str(), nullptr, AI_ADDRCONFIG);
-    for (const int family : {AF_INET6, AF_INET})
+    for (const int family : {AF_INET, AF_INET6})
         for (const addrinfo* one = all.get(); one; one = one->ai_next)
             if (one->ai_family == family) return NumericText(one->ai_addr, one->ai_addrlen);
     return "";

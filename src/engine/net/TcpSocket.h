@@ -56,7 +56,7 @@ public:
     Sockets();
     ~Sockets();
 
-    // The first IPv6 address of the host, else its first IPv4 one; empty when there is none.
+    // The first IPv4 address of the host, else its first IPv6 one; empty when there is none.
     void Lookup(std::string host, Handler<void(std::string)> found);
     // This device's own first IPv4 address, from the interface list; empty without a network.
     static std::string OwnAddress();

@@ -18,6 +18,7 @@ protected:
     void Attempt(const ItemSlot& material) {
         Touch(CellOf(material));
         Tap(At("EnhanceButton"));
+        if (IsPrecious(*material.Item())) Answer("AlertPopup(Clone)", "ConfirmButton");
         AwaitAnswer();
     }
 };
@@ -131,7 +132,11 @@ TEST_F(Enhancement, OfALegendTakesOverMostLevelsOfAnother) {
     EXPECT_TRUE(TextAt("ProbLabel").starts_with("+3 " + Localized("SUCCESS_PROB") + " 100%")) << TextAt("ProbLabel");
     EXPECT_EQ(TextAt("EnhanceGoldLabel"), std::to_string(price));
     const std::string promised = TextAt("InfoBackground/EnhancedLabel");
-    Tap(At("EnhanceButton"));
+    Press("EnhanceButton");
+    Answer("AlertPopup(Clone)", "CancelButton");
+    EXPECT_FALSE(material.IsEmpty());
+    Press("EnhanceButton");
+    Answer("AlertPopup(Clone)", "ConfirmButton");
     AwaitAnswer();
     Pass(3.5f);
     Answer("ItemEnhanceResultPopup(Clone)", "ConfirmButton");
@@ -143,7 +148,7 @@ TEST_F(Enhancement, OfALegendTakesOverMostLevelsOfAnother) {
 }
 
 TEST_F(Enhancement, AddsSomethingAtEveryLevelThatIsPaidFor) {
-    for (const int set : {11, 12, 13, 14, 15, 21, 22, 23, 24, 25})
+    for (const int set : {11, 12, 13, 14, 15, 16, 21, 22, 23, 24, 25, 26})
         for (const EquipEnhanceDescriptor& level : *TableManager::Instance().FindEquipEnhanceData(set))
             EXPECT_GT(level._atkMax + level._defense, 0) << "set " << set << ", for " << level._needGold << " gold";
 }

@@ -65,6 +65,7 @@ void QuestBoardPopup::Sync() {
     Part("Background/EmptyLabel").SetActive(offers.empty() && !isPaid);
     Text("Background/CountLabel/Label", std::to_string(quests.DailyQuestCount()) + "/" + std::to_string(QUESTS_A_DAY));
     Text("Background/Page/PageLabel", _pages.Label());
+    Part("Background/Page").SetActive(!offers.empty());
     Part("Background/RefreshButton").SetActive(isPaid && quests.DailyQuestRefresh() < FREE_REFRESH_COUNT);
 }
 

@@ -62,6 +62,7 @@ void BootySlot::ShowSample(const ItemDescriptor& item) {
     const std::string color = EgoPlayer::Instance().Level() < item._limitLevel ? "[A02E2E]" : "[DEDEDE]";
     Part<ui::Label>("LimitLevelLabel")
         .SetText(color + engine::Localized("CAPTION_LEVEL") + " " + std::to_string(item._limitLevel) + "[-]");
+    Part("LimitLevelLabel").SetActive(item._limitLevel > 0);  // stones and gems are for everybody
     const bool archer = item._limitClass == ActorClass::ARCHER;
     Part("ClassType").SetActive(archer || item._limitClass == ActorClass::FIGHTER);
     Part<ui::Sprite>("ClassType").SetName(archer ? "icon_class_archer" : "icon_class_fighter");

@@ -93,7 +93,7 @@ void PreviewPopup::OnStartTweenFinished() {
 }
 
 void PreviewPopup::PlaceModel() {
-    constexpr float closer = 1.9f;  // than among the cells of the inventory
+    constexpr float closer = 1.55f;  // than among the cells of the inventory; a cloud over the hat has room, too
     _modelController.Setup(&Host(), _target, Find("Background/ModelPoint"), closer);
 }
 

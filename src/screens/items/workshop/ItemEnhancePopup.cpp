@@ -222,6 +222,8 @@ void ItemEnhancePopup::OnClickEnhance() {
         Close();
     } else if (HasGems(*material)) {
         Manager()->ShowMessage(GemsAreIn(*material));
+    } else if (IsPrecious(*material)) {
+        AskAboutPrecious(*Manager(), engine::Bind(this, &ItemEnhancePopup::EnhanceItem));
     } else {
         EnhanceItem();
     }
