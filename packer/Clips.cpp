@@ -152,7 +152,7 @@ private:
         for (const Clip& clip : clips) {
             const bool acts = clip.Calls(word) || (move && !fires && clip.Calls("Move"));
             if (!acts && clip.name.find(part) != std::string::npos)
-                Tell(skill, "does nothing: its clip " + clip.name + " never calls " + word);
+                Tell(skill, "does nothing in the clip " + clip.name + ", which never calls " + word);
         }
     }
 

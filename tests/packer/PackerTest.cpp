@@ -229,9 +229,9 @@ TEST(PackedClips, SayWhatTheirActorsWaitFor) {
               "Anim/torn.clips: line 1: Start-end tags mismatch\n"
               "Anim/frog.clips:3: nobody hears \"Atack\"\n"
               "Anim/frog.clips:3: there is no Sound/hopp\n"
-              "tables/a.xml:6: skillSetData 1/2: does nothing: its clip frog_attack_02 never calls Attack\n"
-              "tables/a.xml:7: skillSetData 1/3: does nothing: its clip frog_spit never calls ProjectileShot\n"
-              "tables/a.xml:12: skillData 12: does nothing: its clip frog_leap never calls Attack\n");
+              "tables/a.xml:6: skillSetData 1/2: does nothing in the clip frog_attack_02, which never calls Attack\n"
+              "tables/a.xml:7: skillSetData 1/3: does nothing in the clip frog_spit, which never calls ProjectileShot\n"
+              "tables/a.xml:12: skillData 12: does nothing in the clip frog_leap, which never calls Attack\n");
 }
 
 TEST_F(PackerTest, AWholeGameHasAllTables) {
