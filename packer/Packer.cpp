@@ -8,6 +8,7 @@
 #include "engine/files/Asset.h"
 #include "engine/files/Resources.h"
 #include "engine/files/Settings.h"
+#include "packer/Clips.h"
 #include "packer/PackedTables.h"
 #include "packer/References.h"
 #include "packer/Rules.h"
@@ -42,6 +43,7 @@ Packer::Packer(const Sources& sources, Mistakes& mistakes) : _sources(sources), 
     CheckReferences(sources, mistakes);
     CheckTextKeys(sources, mistakes);
     CheckRules(sources, mistakes);
+    CheckClips(sources, mistakes);
     for (const std::string_view name : TableManager::TableNames())
         if (sources.Has(name)) AddTable(std::string(name));
     for (const auto& [name, table] : sources.Tables())

@@ -152,6 +152,11 @@ constexpr Reference references[] = {
     {"portalData/*", "spotId levelId floorId", "place"},
     {"guideData/*", "dungeonId levelId floorId roomId", "place"},
 
+    {"platformingData/*/clearConditions/*", "value", "gimmick category",
+     "type=ACTIVEGIMMICK,ACTIVEALLGIMMICKS,INACTIVEALLGIMMICKS,DESTROYGIMMICK,SAVEGIMMICK"},
+    {"platformingData/*/clearConditions/*", "value", "prop", "type=DESTROYPROP,SAVEPROP"},
+    {"platformingData/*/clearConditions/*", "value", "monsterData, pcData", "type=KILLACTOR,SAVEACTOR"},
+
     {"pcSkillLvSetData/*/*", "skillId", "skillData"},
     {"pcSkillLvSetData/*/*/items/*", "type id", item},
     {"aiData/*/battleState/*/transferPhase/gauge", "conditionId", "transfer"},
@@ -199,7 +204,6 @@ constexpr Reference references[] = {
     {"abnormalityData/*", "appearEffect", "effect"},
     {"abnormalityData/*", "loopEffect", "effect"},
     {"abnormalityData/*", "disAppearEffect", "effect"},
-    {"abnormalityData/*/*", "abnormalityId", "abnormalityData"},
     {"monsterData/*", "levelSetId", "levelSets"},
     {"monsterData/*", "skillSetId", "skillSetData"},
     {"monsterData/*", "skillList", "skillData"},

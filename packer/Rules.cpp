@@ -8,8 +8,6 @@
 #include "data/battle/EffectTypes.h"
 #include "data/economy/Prices.h"
 #include "data/world/EventSceneDescriptor.h"
-#include "engine/base/Log.h"
-#include "engine/files/Resources.h"
 
 namespace packer {
 
@@ -28,10 +26,45 @@ constexpr struct {
              {"platformingData/*/spawnTreasure/*", "repeat"},
              {"sound/*", "volume"}};
 
-// What is read, and then does nothing.
+// What is read, and then does nothing: it keeps its place in the records. Without attributes, it is the whole element.
 constexpr struct {
     const char *where, *attributes;
-} idle[] = {{"eventScene_*/sequence/animation", "remain"},
+} idle[] = {{"pcData/*", "passiveSetId aiId skillSlotNum"},
+            {"initData/character", "level exp"},
+            {"monsterData/*", "passiveSetId"},
+            {"monsterBook/*", "quest objective"},
+            {"levelSets/*/*", "mAtk mDef coldRes fireRes thunderRes move skill"},
+            {"skillData/*", "dirChange"},
+            {"skillSetData/*/*", "dirChange"},
+            {"skillData/*/targeting/*", "condition conditionValue efPos efPullCount efPullRange"},
+            {"skillSetData/*/*/targeting/*", "condition conditionValue efPos efPullCount efPullRange"},
+            {"abnormalityData/*/*", "abnormalityId"},
+            {"aiData/*/battleState/*/aiSets/*/actions/*", "savePosition"},
+            {"aiData/*/battleState/*/aiSets/*/actions/*/target", "condition conditionValue"},
+            {"aiData/*/battleState/*/aiSets/*/actions/*/move", "value"},
+            {"gimmickPatternData/*", "category_id clearInActive"},
+            {"gimmickPatternData/*/effect", "method"},
+            {"consumableItem/*", "throwable prefab"},
+            {"usableItem/*", "throwable prefab skillId craftSpot"},
+            {"spinelItem/*", "throwable"},
+            {"avatarItem/*", "throwable"},
+            {"equippableItem/*", "throwable"},
+            {"equipEnhanceData/*/*", "sellPrice"},
+            {"craftData/*", "craftTime"},
+            {"blackMarketData/*", "refresh"},
+            {"World/Dungeon", "enable_level progress_mode block_template"},
+            {"World/Dungeon/*/*", "dungeon_mask"},
+            {"World/Dungeon/*/*/Floor/*", "prevRoomId"},
+            {"World/Dungeon/*/*/Floor/Units", ""},
+            {"World/Dungeon/*/*/Floor/Gimmicks", ""},
+            {"platformingData/*/spawnUnit/*", "prob spawnTurn blocking"},
+            {"platformingData/*/spawnTreasure/*", "prob spawnTurn blocking"},
+            {"questData/*", "level class prevMethod"},
+            {"questData/*/objectives/*", "prevMethod desNo"},
+            {"guideData/*", "roomId"},
+            {"npcData/*", "illust width height"},
+            {"testSetData/*", "clearQuestObject"},
+            {"eventScene_*/sequence/animation", "remain"},
             {"eventScene_*/sequence/chat", "scale"},
             {"eventScene_*/sequence/question", "scale"},
             {"eventScene_*/sequence/color", "r g b a"}};
@@ -98,38 +131,6 @@ void CheckVain(const Sources& sources, const Tell& tell) {
                              if (says(element, name) && !says(element, other))
                                  tell(element, std::string(name) + " does nothing without " + other);
                          });
-}
-
-// A skill names effects and sounds, and the clips that show it ask for them by these names.
-void CheckClips(const Sources& sources, Mistakes& mistakes, const Tell& tell) {
-    std::set<std::string> asked;  // "PlaySkillSound shot"
-    const engine::Resources& resources = engine::Resources::Current();
-    for (const std::string& name : resources.NamesIn("Anim")) {
-        const std::filesystem::path file = resources.FileOf("Anim/" + name + ".clips");
-        std::string text;
-        XmlDocument clips;
-        if (file.empty() || !engine::log::Guarded(file.string(), [&] {
-                text = engine::ReadFile(file);
-                clips = engine::ParseXml(text);
-            }))
-            continue;
-        for (const auto& event : clips->select_nodes("//event")) {
-            const std::string call = event.node().attribute("call").value();
-            asked.insert(call + " " + event.node().attribute("text").value());
-            if (call == "PlayEffect")
-                mistakes.Add({file.string(), engine::LineAt(text, event.node().offset_debug())},
-                             "PlayEffect does nothing: PlaySkillEffect shows an effect of the skill");
-        }
-    }
-    constexpr std::pair<const char*, const char*> lists[] = {{"effect", "PlaySkillEffect "},
-                                                             {"sound", "PlaySkillSound "}};
-    for (const char* where : {"skillData/*", "skillSetData/*/*"})
-        sources.Each(where, [&](const XmlElement& skill) {
-            for (const auto& [list, call] : lists)
-                for (const std::string& entry : XMLHelper::ParseStringList(skill, list, ';'))
-                    if (const std::string name = entry.substr(0, entry.find(':')); !asked.contains(call + name))
-                        tell(skill, std::string("no clip asks for the ") + list + " \"" + name + "\"");
-        });
 }
 
 void CheckScene(const XmlElement& scene, const Tell& tell) {
@@ -220,6 +221,16 @@ void CheckTransfer(const XmlElement& element, const Tell& tell) {
             return tell(element, toPhase ? "needs a phaseId" : "needs an aiSetId for each targetType");
 }
 
+// Whoever isn't there can't stand in the way: the room would be won, or lost, at once.
+void CheckClearCondition(const XmlElement& condition, const XmlElement& gimmicks, const Tell& tell) {
+    const std::string_view type = condition.attribute("type").value();
+    const auto hasNoCategory = [](const XmlElement& one) { return one.attribute("category_id").as_int() == 0; };
+    const bool isOfGimmicks = type.find("GIMMICK") != type.npos && !gimmicks.find_child(hasNoCategory);
+    if (condition.attribute("value").as_int() == 0 &&
+        (isOfGimmicks || type.ends_with("PROP") || type.ends_with("ACTOR")))
+        tell(condition, "needs a value");
+}
+
 }  // namespace
 
 void CheckRules(const Sources& sources, Mistakes& mistakes) {
@@ -240,6 +251,7 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
         });
     for (const auto& [where, attributes] : idle)
         sources.Each(where, [&, names = attributes](const XmlElement& element) {
+            if (!*names) tell(element, std::string("<") + element.name() + "> does nothing");
             for (const std::string_view name : StringHelper::Split(names, " "))
                 if (element.attribute(std::string(name).c_str())) tell(element, std::string(name) + " does nothing");
         });
@@ -250,8 +262,10 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
             tell(condition, "needs a kind, by which it is called, or noMessage");
     });
     CheckVain(sources, tell);
-    CheckClips(sources, mistakes, tell);
     sources.Each("eventScene_*", [&](const XmlElement& scene) { CheckScene(scene, tell); });
+    sources.Each("platformingData/*/clearConditions/*", [&](const XmlElement& condition) {
+        CheckClearCondition(condition, sources.Table("gimmickData"), tell);
+    });
     sources.Each("questData/*", [&](const XmlElement& quest) { CheckSteps(quest, tell); });
     CheckOrder(sources, tell);
     sources.Each("aiData/*/battleState/*/transferPhase/!gauge",
@@ -284,10 +298,12 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
             tell(entry, "door " + std::to_string(id) + " needs the same door turned a quarter, gimmickData " +
                             std::to_string(id + 1));
     });
-    sources.Each("questData/*/objectives/*/*", [&](const XmlElement& condition) {
-        if (condition.attribute("type").value() == std::string_view("DELIVER_ITEM") &&
-            !IsDaily(condition.parent().parent().parent()))
-            tell(condition, "only a DAILY quest takes a delivery");
+    sources.Each("questData/*/objectives/*/*", [&](const XmlElement& entry) {
+        if (IsDaily(entry.parent().parent().parent())) return;
+        if (entry.attribute("type").value() == std::string_view("DELIVER_ITEM"))
+            tell(entry, "only a DAILY quest takes a delivery");
+        if (entry.name() == std::string_view("reward"))
+            for (const XmlElement& item : entry.children()) tell(item, "only a DAILY quest gives an item");
     });
 }
 

@@ -274,15 +274,19 @@ TEST(ClipFiles, NameTheirMistakesWithTheLine) {
             <node path="Arm"><key t="0" at="x"/><key t="1" at="1 1 1" size="3"/></node>
             <event t="2" call="Late"/>
             <sound/>
-        </clip></clips>)",
+            <node paht="Arm"><kye t="0" at="1"/></node>
+        </clip>
+        <clib name="b"/></clips>)",
                                     "Anim/a");
     using enum engine::log::Level;
-    for (const char* line : {"Anim/a:2: <clip> has no \"speed\"",
-                             "Anim/a:3: at: \"x\" is not one, two or three numbers", "Anim/a:3: <key> has no \"size\"",
-                             "Anim/a:2: a: Late is called after the end", "Anim/a:5: unknown element <sound>"}) {
+    for (const char* line :
+         {"Anim/a:2: <clip> has no \"speed\"", "Anim/a:3: at: \"x\" is not one, two or three numbers",
+          "Anim/a:3: <key> has no \"size\"", "Anim/a:2: a: Late is called after the end",
+          "Anim/a:5: unknown element <sound>", "Anim/a:6: <node> has no \"paht\"", "Anim/a:6: unknown element <kye>",
+          "Anim/a:8: unknown element <clib>"}) {
         EXPECT_TRUE(log.Has(Warning, line)) << line;
     }
-    EXPECT_EQ(log.Lines().size(), 5u);
+    EXPECT_EQ(log.Lines().size(), 8u);
     EXPECT_EQ(set->clips[0].nodes[0].tracks[0].keys.size(), 1u);
 }
 

@@ -46,7 +46,29 @@ TEST_F(Art, ColoursHaveTheirNamesBeforeAnyStyleIsUsed) {
     EXPECT_EQ(lamp->Get<ui::Sprite>()->GetColor(), engine::ParseValue<Color>("ffce62"));
 }
 
+TEST_F(Art, WhatAPictureCannotShowIsToldWithItsLine) {
+    const engine::log::Capture log;
+    engine::Texture::Parse(R"svg(<svg width="8" height="8" xmlns:ed="http://editor">
+        <ed:view/> <title>A hat</title> <defs><linearGradient id="a"><stop stop-color="Red"/></linearGradient></defs>
+        <use href="#b"/> <mask id="m"><image/></mask>
+        <g fill="url(#a)" stroke="none"><rect fill="rgb(1, 2, 3)" stroke="red"/> <rect fill="#ff00"/> </g>
+        <path style="opacity: 1; stroke: rgba(0,0,0,.5); fill:#FfF"/>
+        </svg>)svg",
+                           "Hat");
+    std::string told;
+    for (const auto& line : log.Lines()) told += line.text + "\n";
+    EXPECT_EQ(told,
+              "Hat.svg:2: stop-color can't be \"Red\": write #rrggbb\n"
+              "Hat.svg:3: a picture has no <use>: write plain shapes\n"
+              "Hat.svg:3: a picture has no <mask>: write plain shapes\n"
+              "Hat.svg:4: fill can't be \"#ff00\": write #rrggbb\n"
+              "Hat.svg:5: stroke can't be \"rgba(0,0,0,.5)\": write #rrggbb\n");
+}
+
 TEST_F(Art, SpritesCanBeDrawn) {
+    engine::log::Capture log;
+    for (const std::string& path : Files("", ".svg")) engine::Resources::Current().Load(path);
+    for (const auto& line : log.Lines()) ADD_FAILURE() << line.text;
     for (const std::string& path : Files("Sprites", ".svg")) {
         const engine::Pixels pixels = engine::ReadPicture(engine::ReadFile(PROJECT_ROOT "/content/" + path + ".svg"));
         bool visible = false;

@@ -162,9 +162,9 @@ TEST_F(PictureEffects, AGarmentHangsOnTheNodesOfItsTemplate) {
 
 TEST_F(PictureEffects, AWrongPieceIsNamedAndTheOthersStay) {
     log::Capture log;
-    Model* model = Instance(R"(<model name="Tree"><ball size="big"/><cube/><cone/></model>)")->Get<Model>();
+    Model* model = Instance("<model>\n<ball size='big'/>\n<cube/><cone/></model>")->Get<Model>();
     EXPECT_EQ(model->SharedPieces()->list.size(), 1u);
-    EXPECT_TRUE(log.Has(log::Level::Warning, "a piece of the model \"Tree\", <cube>: \"cube\" is not a shape"));
+    EXPECT_TRUE(log.Has(log::Level::Warning, "Effect:3: <cube>: \"cube\" is not a shape"));
     EXPECT_EQ(log.Count(log::Level::Warning), 2);
 }
 

@@ -46,10 +46,16 @@ TEST(Tunes, ArePlayedAsWritten) {
          {a4, bFlat4, fSharp4, fSharp4, c5, c4}},
         {"track beep | [a4 b] a3 |", {0.13f, 0.37f, 0.75f}, {a4, b4, a3}},
         {"track beep\n| a4 | x2\n| a3 |", {0.5f, 1.5f, 2.5f}, {a4, a4, a3}},
+        // A double bar line is one; what stands between two others is a bar of silence, which no note goes on through.
+        {"track beep | a4 | | - || a3 |", {0.5f, 1.5f, 2.5f, 3.5f}, {a4, 0, 0, a3}},
+        // They belong to the octave of their letter.
+        {"track beep | b#4 cb5 |", {0.25f, 0.75f}, {c5, b4}},
+        {"play beep pitch cb5 length .5", {0.25f}, {b4}},
         // The chord of the moment, and a bar that begins again until the chords are through.
         {"chords | C | Am |\ntrack beep from c4 | 1 2 4 0 |",
          {0.13f, 0.37f, 0.63f, 0.87f, 1.13f, 1.37f},
          {c4, e4, c5, c4, a4, c5}},
+        {"chords | C | | Am |\ntrack beep from c4 | 1 |", {0.5f, 1.5f, 2.5f}, {c4, c4, a4}},
         {"chords | Am/e |\ntrack beep from a3 | 0 1 |", {0.25f, 0.75f}, {e4, a3}},
         {"play beep pitch a4 length .2 at .5\nplay beep pitch 220 length .2 at 1", {0.25f, 0.6f, 1.1f}, {0, a4, a3}},
         {"sound low beep shift -12\ntrack low | a4 |", {0.5f}, {a3}},

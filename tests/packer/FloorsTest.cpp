@@ -273,8 +273,13 @@ TEST_F(Floors, WhatTheTablesNameIsThere) {
         {"Block", "blocks/*", "prefab", "Prefab/Block/", ""},
         {"prop", "*", "Prefab", "Prefab/Prop/", ""},
         {"prop", "*", "DestroyPrefab", "Prefab/Destroy/", ""},
+        {"prop", "*", "CreateSound", "Sound/", ""},
+        {"prop", "*", "DestroySound", "Sound/", ""},
+        {"prop", "*", "InteractSound", "Sound/", ""},
         {"gimmickData", "*", "prefab", "Prefab/Prop/", ""},
         {"gimmickData", "*", "destroyPrefab", "Prefab/Destroy/", ""},
+        {"gimmickData", "*", "createSound", "Sound/", ""},
+        {"gimmickData", "*", "destroySound", "Sound/", ""},
         {"gimmickData", "*", "interactSound", "Sound/", ""},
         {"npcData", "*", "spine", "Prefab/Spine/", ""},
         {"tutorialData", "*", "image", "", ""},
@@ -296,6 +301,7 @@ TEST_F(Floors, WhatTheTablesNameIsThere) {
         {"monsterBook", "*", "portrait", "Sprites/", ""},
         {"skillData", "*", "icon", "Sprites/", ""},
         {"skillData", "*/projectile", "prefab", "", ""},
+        {"skillSetData", "*/*/projectile", "prefab", "", ""},
         {"abnormalityData", "*", "icon", "Sprites/", ""},
         {"effect", "*", "name", "Prefab/Effect/", ""},
         {"sound", "*", "name", "Sound/", ""},
@@ -306,13 +312,22 @@ TEST_F(Floors, WhatTheTablesNameIsThere) {
         {"consumableItem", "*", "IconName", "Sprites/", ""},
         {"usableItem", "*", "IconName", "Sprites/", ""},
         {"spinelItem", "*", "IconName", "Sprites/", ""},
+        {"eventScene_", "sequence", "cutscene", "UI/CutScene/", ""},
+        {"eventScene_", "sequence/sound", "name", "Sound/", ""},
+        {"eventScene_", "sequence/bgm", "name", "BGM/", ""},
+        {"eventScene_", "sequence/effect", "prefab", "Prefab/Effect/", ""},
+        {"eventScene_", "sequence/spine", "prefab", "Prefab/Spine/", ""},
     };
     for (const auto& name : names)
-        for (const auto& found : sources.Table(name.table).select_nodes(name.path)) {
-            const std::string value = found.node().attribute(name.attribute).value();
-            if (value.empty()) continue;
-            const std::string path = name.folder + value + name.ending;
-            EXPECT_TRUE(engine::Resources::Current().Load(path)) << path;
+        for (const auto& [table, records] : sources.Tables()) {
+            if (table.substr(0, table.find('_') + 1) != name.table && table != name.table) continue;
+            for (const auto& found : records.select_nodes(name.path)) {
+                const std::string value = found.node().attribute(name.attribute).value();
+                const std::string path = name.folder + value + name.ending;
+                const packer::Place place = sources.PlaceOf(found.node(), name.attribute);
+                EXPECT_TRUE(value.empty() || engine::Resources::Current().Load(path))
+                    << place.file << ":" << place.line << ": there is no " << path;
+            }
         }
 }
 

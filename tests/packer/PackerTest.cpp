@@ -6,6 +6,7 @@
 #include "data/battle/MonsterDescriptor.h"
 #include "engine/files/Localization.h"
 #include "engine/files/Resources.h"
+#include "packer/Clips.h"
 #include "packer/PackedTables.h"
 #include "support/Folder.h"
 #include "support/FreshWorld.h"
@@ -14,6 +15,11 @@
 namespace packer_test {
 
 const std::string LANGUAGES = "KEY,English,Korean,Japanese,ChineseSimplified,ChineseTraditional,Spanish\n";
+
+// Without the folder's name.
+std::string Told(const packer::Mistakes& mistakes, const Folder& folder) {
+    return StringHelper::Replace(mistakes.Text(), folder.path.string() + "/", "");
+}
 
 class PackerTest : public FreshWorld {
 protected:
@@ -25,10 +31,7 @@ protected:
         packer::Mistakes mistakes;
         const packer::Sources sources(folder.path, mistakes);
         packer::Packer(sources, mistakes);
-        std::string text = mistakes.Text();
-        const std::string path = folder.path.string() + "/";
-        for (auto at = text.find(path); at != text.npos; at = text.find(path)) text.erase(at, path.size());
-        return text;
+        return Told(mistakes, folder);
     }
 
     Folder folder;
@@ -58,9 +61,12 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
         {"<skillData> <s id='1..2' nextSkill='2..1' exclusiveSkill='1' rarity='COMMON'> <skillAreas/> <targeting/> "
          "</s> </skillData>",
          "a.xml:1: skillData 1: nextSkill comes back to this one\n"},
-        {"<questData>\n<q id='7'> <objectives> <o id='3' step='1'> <condition/> <reward> <item/> </reward> </o> "
+        {"<questData>\n<q id='7' level='2'> <objectives> <o id='3' step='1'> <condition/> <reward> <item/> </reward> "
+         "</o> "
          "</objectives> </q> </questData>",
+         "a.xml:2: questData 7: level does nothing\n"
          "a.xml:2: questData 7/3: needs count above 0\n"
+         "a.xml:2: questData 7/3: only a DAILY quest gives an item\n"
          "a.xml:2: questData 7/3: there is no text questObject_name_703\n"
          "a.xml:2: questData 7: there is no text quest_name_7\n"},
         {"<questData>\n<q id='7' prevQuest='8'/>\n<q id='8' prevQuest='7'/> </questData>",
@@ -139,6 +145,20 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
         {"<skillData> <s id='1' rarity='COMMON' sound='shot:4;shout:4'> <skillAreas/> <targeting/> </s> </skillData> "
          "<sound> <s id='4' volume='1'/> </sound>",
          "a.xml:1: skillData 1: no clip asks for the sound \"shout\"\n"},
+        {"<levelSets> <set id='1'>\n<row level='1' fireRes='5'/> </set> </levelSets>",
+         "a.xml:2: levelSets 1/1: fireRes does nothing\n"},
+        {"<World> <Dungeon id='8'> <Level> <L id='1'> <Floor id='1'>\n<Units/> </Floor> </L> </Level> </Dungeon> "
+         "</World>",
+         "a.xml:1: World 8: there is no text dungeon_dec_8\n"
+         "a.xml:2: World 8/1/1: <Units> does nothing\n"},
+        // A condition of somebody who isn't there is met at once.
+        {"<gimmickData> <g id='531' category_id='3' width='1' height='1'/> </gimmickData> <platformingData> <set "
+         "setId='1'> <clearConditions>\n<a type='ACTIVEALLGIMMICKS' value='3'/>\n<a type='ACTIVEALLGIMMICKS' "
+         "value='531'/>\n<a type='KILLACTOR'/>\n<a type='SPAWN_AND_DESTROY'/> </clearConditions> </set> "
+         "</platformingData>",
+         "a.xml:1: gimmickData 531: there is no text gimmick_name_531\n"
+         "a.xml:3: platformingData 1: value 531 is no gimmick category\n"
+         "a.xml:4: platformingData 1: needs a value\n"},
         // What can't be read is missed everywhere else.
         {"<pcData> <hero id='1' levelSetId='7'/> </pcData> <sound> <s", "a.xml:1: Error parsing start element tag\n"},
         {"<pcData> <hero id='1' levelSetId='7'/> </pcData>\n<sound> <s id='1' name='\xF1'/> </sound>",
@@ -168,6 +188,50 @@ TEST_F(PackerTest, AScenePromisesNothingThatItDoesNotDo) {
               "eventScene_7.xml:4: eventScene_7 20: <animation> needs a stage, and so a dungeonId of its "
               "scene\n"
               "eventScene_7.xml:4: eventScene_7 20: remain does nothing\n");
+}
+
+// Whoever waits for the word of a clip that doesn't say it waits in vain.
+TEST(PackedClips, SayWhatTheirActorsWaitFor) {
+    const Folder content;
+    const auto write = [&](const std::string& name, std::string_view text) {
+        ASSERT_TRUE(engine::WriteFile(content.path / name, text));
+    };
+    write("Sound/hop.tune", "play sine");
+    write("Anim/frog.clips", R"(<clips>
+        <clip name="frog_attack_01"> <event call="Attack"/> <event call="PlaySound" text="hop;0.5"/> </clip>
+        <clip name="frog_attack_02"> <event call="Atack"/> <event call="PlaySound" text="hopp"/> </clip>
+        <clip name="frog_spit"> <event call="Attack"/> </clip> <clap/>
+        <clip name="frog_leap"> <event call="Move"/> </clip>
+        </clips>)");
+    write("Anim/door.clips", "<clips> <clip name='door_open'> <event call='Close'/> </clip> </clips>");
+    write("Anim/torn.clips", "<clips>");
+    write("Prefab/Model/frog.xml", "<object> <component type='Animation' clips='Anim/frog'/> </object>");
+    write("Prefab/Unit/frog.xml", "<object> <object/> <include path='Prefab/Model/frog'/> </object>");
+    write("tables/a.xml", R"(<tables>
+        <monsterData> <m id="1" prefab="frog" skillSetId="1" skillList="12"/> <m id="2" prefab="stone" skillSetId="1"/>
+        </monsterData>
+        <skillSetData> <set setId="1">
+            <s id="1" skillAni="_attack_01"> <targeting> <t/> </targeting> </s>
+            <s id="2" skillAni="_attack_"> <targeting> <t/> </targeting> </s>
+            <s id="3" skillAni="_spit" skillType="PROJECTILE"> <targeting> <t/> </targeting> </s>
+            <s id="4" skillAni="_leap"> <targeting> <t/> </targeting> <move moveType="1"/> </s>
+            <s id="5" skillAni="_leap"> <targeting> <t efChangePos="true"/> </targeting> </s>
+            <s id="6" skillAni="_leap" nextSkill="1"> <targeting/> </s>
+        </set> <set setId="2"> <s id="7" skillAni="_leap"> <targeting> <t/> </targeting> </s> </set> </skillSetData>
+        <skillData> <s id="12" skillAni="_leap"> <targeting> <t/> </targeting> </s> </skillData>
+        </tables>)");
+
+    const engine::Runtime runtime({.content = content.path});
+    packer::Mistakes mistakes;
+    packer::CheckClips(packer::Sources(content.path / "tables", mistakes), mistakes);
+    EXPECT_EQ(Told(mistakes, content),
+              "Anim/frog.clips:4: unknown element <clap>\n"
+              "Anim/torn.clips: line 1: Start-end tags mismatch\n"
+              "Anim/frog.clips:3: nobody hears \"Atack\"\n"
+              "Anim/frog.clips:3: there is no Sound/hopp\n"
+              "tables/a.xml:6: skillSetData 1/2: does nothing in the clip frog_attack_02, which never calls Attack\n"
+              "tables/a.xml:7: skillSetData 1/3: does nothing in the clip frog_spit, which never calls ProjectileShot\n"
+              "tables/a.xml:12: skillData 12: does nothing in the clip frog_leap, which never calls Attack\n");
 }
 
 TEST_F(PackerTest, AWholeGameHasAllTables) {

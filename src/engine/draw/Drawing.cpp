@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/Runtime.h"
+#include "engine/base/Log.h"
 #include "engine/base/Parse.h"
 #include "engine/base/Workers.h"
 #include "engine/base/Xml.h"
@@ -22,6 +23,46 @@ float SideOf(const XmlElement& svg, const char* attribute, float otherwise) {
     if (text.ends_with("px")) text.remove_suffix(2);
     ReadNumber(text, otherwise);
     return otherwise;
+}
+
+// What the library draws, and what needn't be drawn.
+constexpr std::string_view knownElements[] = {
+    "svg",    "g",       "a",     "switch",   "defs",    "path",           "rect",
+    "circle", "ellipse", "line",  "polyline", "polygon", "linearGradient", "radialGradient",
+    "stop",   "style",   "title", "desc",     "metadata"};
+constexpr std::string_view knownColors[] = {"none", "black", "white",  "gray", "grey",   "red",
+                                            "blue", "green", "yellow", "cyan", "magenta"};
+
+// Any other is drawn as some colour or other, mostly a grey.
+bool IsColor(std::string_view text) {
+    text = Trimmed(text);
+    if (text.starts_with("rgb(")) return std::ranges::count(text, ',') == 2;
+    if (!text.starts_with('#')) return text.starts_with("url(") || std::ranges::count(knownColors, text) > 0;
+    const bool hasDigits = text.find_first_not_of("0123456789abcdefABCDEF", 1) == text.npos;
+    return hasDigits && (text.size() == 4 || text.size() == 7);
+}
+
+void CheckElements(const XmlElement& parent, const auto& complain) {
+    for (const XmlElement& element : parent.children()) {
+        const std::string name = element.name();
+        if (element.type() != pugi::node_element || name.find(':') != name.npos) continue;  // a note of some editor's
+        if (std::ranges::count(knownElements, name) == 0) {
+            complain(element, "a picture has no <" + name + ">: write plain shapes");
+            continue;
+        }
+        const auto check = [&](std::string_view property, std::string_view value) {
+            if ((property == "fill" || property == "stroke" || property == "stop-color") && !IsColor(value))
+                complain(element, std::string(property) + " can't be \"" + std::string(value) + "\": write #rrggbb");
+        };
+        for (const auto& attribute : element.attributes()) check(attribute.name(), attribute.value());
+        for (std::string_view rest = element.attribute("style").value(); !rest.empty();) {
+            const std::string_view entry = rest.substr(0, rest.find(';'));
+            rest.remove_prefix(std::min(rest.size(), entry.size() + 1));
+            if (const auto colon = entry.find(':'); colon != entry.npos)
+                check(Trimmed(entry.substr(0, colon)), Trimmed(entry.substr(colon + 1)));
+        }
+        CheckElements(element, complain);
+    }
 }
 
 void MultiplyByAlpha(Pixels& pixels) {
@@ -44,6 +85,15 @@ Drawing::Head Drawing::ReadHead(std::string_view text) {
     const vec2 size(SideOf(svg, "width", view.z), SideOf(svg, "height", view.w));
     if (!(size.x > 0 && size.y > 0)) throw std::runtime_error("no size");
     return {size, border.empty() ? vec4(0) : ParseValue<vec4>(border)};
+}
+
+void Drawing::Check(std::string_view svg, const std::string& path) {
+    log::Guarded(path, [&] {
+        const XmlDocument document = ParseXml(svg);
+        CheckElements(*document, [&](const XmlElement& element, const std::string& what) {
+            log::Warning(path + ":" + std::to_string(LineAt(svg, element.offset_debug())) + ": " + what);
+        });
+    });
 }
 
 Drawing::Drawing(std::string svg, int width, int height, Colors colors)

@@ -22,6 +22,8 @@ public:
         vec4 border;  // left, bottom, right, top
     };
     static Head ReadHead(std::string_view svg);
+    // Tells in the log, by line, what in the file won't be seen, or not in its colour.
+    static void Check(std::string_view svg, const std::string& path);
 
     enum class Colors { Straight, MultipliedByAlpha };
     Drawing(std::string svg, int width, int height, Colors colors);  // as large as fits

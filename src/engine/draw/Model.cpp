@@ -61,7 +61,7 @@ void ReadPiece(const XmlElement& element, Piece& piece, Pieces& pieces) {
     piece.place[3] = vec4(at, 1);
 }
 
-std::shared_ptr<const Pieces> ReadPieces(const XmlElement& model) {
+std::shared_ptr<const Pieces> ReadPieces(const XmlElement& model, const ClassInfo::Complain& complain) {
     auto pieces = std::make_shared<Pieces>();
     for (const XmlElement& element : model.children()) {
         const std::string_view name = element.name();
@@ -73,8 +73,7 @@ std::shared_ptr<const Pieces> ReadPieces(const XmlElement& model) {
             ReadPiece(element, piece, *pieces);
             pieces->list.push_back(piece);
         } catch (const std::exception& e) {
-            log::Warning("a piece of the model \"" + std::string(model.attribute("name").value()) + "\", <" +
-                         std::string(name) + ">: " + e.what());
+            complain(element, "<" + std::string(name) + ">: " + e.what());
         }
     }
     return pieces;

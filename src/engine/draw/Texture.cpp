@@ -61,13 +61,14 @@ bool WritePng(const std::string& file, const Pixels& pixels) {
     return surface && IMG_SavePNG(surface.get(), file.c_str()) == 0;
 }
 
-std::shared_ptr<Texture> Texture::Parse(std::string_view bytes, const std::string&) {
+std::shared_ptr<Texture> Texture::Parse(std::string_view bytes, const std::string& path) {
     auto texture = std::make_shared<Texture>();
     if (!bytes.starts_with('<')) {
         texture->SetData(ReadPicture(bytes));
         return texture;
     }
     const vec2 size = glm::ceil(Drawing::ReadHead(bytes).size);
+    Drawing::Check(bytes, path + ".svg");
     texture->SetData({1, 1, {0, 0, 0, 0}});
     texture->_width = static_cast<int>(size.x);
     texture->_height = static_cast<int>(size.y);

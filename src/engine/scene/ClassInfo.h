@@ -79,9 +79,11 @@ public:
     // Something that can be called by name with no or one argument.
     template <class C, class R, class... A>
     ClassInfo& Method(std::string name, R (C::*method)(A...));
-    // What stands inside the component's element; read once, shared by all instances.
+    // What stands inside the component's element; read once, shared by all instances. What is wrong with it is left
+    // out, and told with its place.
+    using Complain = std::function<void(const pugi::xml_node& element, const std::string& what)>;
     template <class C, class D>
-    ClassInfo& Content(std::shared_ptr<const D> (*read)(const pugi::xml_node&),
+    ClassInfo& Content(std::shared_ptr<const D> (*read)(const pugi::xml_node&, const Complain&),
                        void (C::*set)(std::shared_ptr<const D>));
 
     // <name .../> in a template is a child object with this component and those that go with it.
@@ -99,7 +101,7 @@ public:
     std::string name;
     std::map<std::string, FieldInfo, std::less<>> fields;
     std::map<std::string, Invoke, std::less<>> methods;
-    std::function<Setter(const pugi::xml_node&)> content;
+    std::function<Setter(const pugi::xml_node&, const Complain&)> content;
     std::vector<std::string> elements, companions;
     bool isInline = false;
     std::unique_ptr<Component> (*make)() = nullptr;
@@ -191,10 +193,10 @@ ClassInfo& ClassInfo::Method(std::string method, R (C::*function)(A...)) {
 }
 
 template <class C, class D>
-ClassInfo& ClassInfo::Content(std::shared_ptr<const D> (*read)(const pugi::xml_node&),
+ClassInfo& ClassInfo::Content(std::shared_ptr<const D> (*read)(const pugi::xml_node&, const Complain&),
                               void (C::*set)(std::shared_ptr<const D>)) {
-    content = [read, set](const pugi::xml_node& element) -> Setter {
-        return [set, data = read(element)](Component& component) { (static_cast<C&>(component).*set)(data); };
+    content = [read, set](const pugi::xml_node& element, const Complain& complain) -> Setter {
+        return [set, data = read(element, complain)](Component& component) { (static_cast<C&>(component).*set)(data); };
     };
     return *this;
 }

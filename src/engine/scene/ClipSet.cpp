@@ -49,10 +49,22 @@ public:
     ClipReader(std::string_view text, const std::string& path, ClipSet& set) : _text(text), _path(path), _set(set) {}
 
     void Read(const XmlElement& root) {
-        for (const XmlElement& element : root.children("clip")) _set.clips.push_back(ReadClip(element));
+        for (const XmlElement& element : Children(root, "clip")) _set.clips.push_back(ReadClip(element));
     }
 
 private:
+    // Those of this name: no others have a place here.
+    std::vector<XmlElement> Children(const XmlElement& element, std::string_view name) {
+        std::vector<XmlElement> known;
+        for (const XmlElement& child : element.children()) {
+            if (child.name() == name)
+                known.push_back(child);
+            else if (child.type() == pugi::node_element)
+                Unknown(child);
+        }
+        return known;
+    }
+
     Clip ReadClip(const XmlElement& element) {
         Clip clip;
         float seconds = 0;
@@ -73,7 +85,7 @@ private:
             else if (child.name() == std::string_view("event"))
                 clip.events.push_back(ReadEvent(child));
             else if (child.type() == pugi::node_element)
-                Complain(child, "unknown element <" + std::string(child.name()) + ">");
+                Unknown(child);
         }
         SortByTime(clip.events);
         clip.seconds = seconds > 0 ? seconds : std::max(LastMoment(clip), 0.001f);
@@ -86,13 +98,18 @@ private:
     }
 
     Clip::Node ReadNode(const XmlElement& element) {
-        const std::string path = element.attribute("path").value();
+        std::string path;
+        Attributes(element, [&](std::string_view name, std::string_view value) {
+            if (name != "path") return false;
+            path = value;
+            return true;
+        });
         const auto known = std::find(_set.paths.begin(), _set.paths.end(), path);
         Clip::Node node{static_cast<int>(known - _set.paths.begin()), {}};
         if (known == _set.paths.end()) _set.paths.push_back(path);
 
         Clip::Track tracks[std::size(properties)];
-        for (const XmlElement& child : element.children("key")) {
+        for (const XmlElement& child : Children(element, "key")) {
             Clip::Key key{0, {}, Clip::Ease::even};
             Attributes(child, [&](std::string_view name, std::string_view value) {
                 if (name == "t")
@@ -172,6 +189,9 @@ private:
         }
     }
 
+    void Unknown(const XmlElement& element) {
+        Complain(element, "unknown element <" + std::string(element.name()) + ">");
+    }
     void Complain(const XmlElement& element, const std::string& what) {
         log::Warning(_path + ":" + std::to_string(LineAt(_text, element.offset_debug())) + ": " + what);
     }

@@ -197,12 +197,8 @@ private:
     }
 
     void ReadContent(Template::Part& part, const XmlElement& element) {
-        if (!part.type->content) return;
-        try {
-            part.fields.push_back(part.type->content(element));
-        } catch (const std::exception& e) {
-            Complain(element, e.what());
-        }
+        const auto complain = [this](const XmlElement& inside, const std::string& what) { Complain(inside, what); };
+        if (part.type->content) part.fields.push_back(part.type->content(element, complain));
     }
 
     // Whether the child was read by its element's own component, and is no object.

@@ -1,6 +1,7 @@
 #include "engine/sound/Tune.h"
 
 #include <cmath>
+#include <optional>
 #include <stdexcept>
 #include <variant>
 
@@ -20,14 +21,15 @@ constexpr int mostTimes = 999, deepestGroup = 8;
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what); }
 std::string Quoted(std::string_view word) { return std::string(1, '"').append(word).append(1, '"'); }
 
-// Words stand between blanks; bar lines and brackets are words of their own. "#" begins a comment, unless it follows a
-// letter.
+// Words stand between blanks; bar lines, double ones too, and brackets are words of their own. "#" begins a comment,
+// unless it follows a letter.
 Words Split(std::string_view line) {
     Words words;
     while (!(line = Trimmed(line)).empty() && line[0] != '#') {
         const auto end = line.find_first_of(" \t|[]");
         words.push_back(line.substr(0, std::max<std::size_t>(end, 1)));
         line.remove_prefix(words.back().size());
+        while (words.back() == "|" && line.starts_with('|')) line.remove_prefix(1);
     }
     return words;
 }
@@ -38,17 +40,17 @@ bool Take(std::string_view& text, char c) {
     return there;
 }
 
-// The place in the octave of a note at the start of a text, "c", "f#" or "bb", in semitones above c; -1 for none.
-int TakeNote(std::string_view& text) {
+// A note at the start of a text, "c", "f#" or "bb", in semitones above the c of its octave: "b#" is 12, "cb" -1.
+std::optional<int> TakeNote(std::string_view& text) {
     constexpr int places[] = {9, 11, 0, 2, 4, 5, 7};  // a to g
-    if (text.empty() || text[0] < 'a' || text[0] > 'g') return -1;
+    if (text.empty() || text[0] < 'a' || text[0] > 'g') return {};
     int place = places[text[0] - 'a'];
     text.remove_prefix(1);
     if (Take(text, '#'))
         ++place;
     else if (Take(text, 'b'))
         --place;
-    return (place + 12) % 12;
+    return place;
 }
 
 float Frequency(float note) { return 440 * std::exp2((note - 69) / 12); }
@@ -76,15 +78,18 @@ Chord ReadChord(std::string_view word) {
     if (text[0] >= 'A' && text[0] <= 'G') text[0] += 'a' - 'A';
     std::string_view rest = text;
     Chord chord;
-    chord.root = chord.bass = TakeNote(rest);
+    const std::optional<int> root = TakeNote(rest);
+    std::optional<int> bass = root;
     const std::string_view name = rest.substr(0, rest.find('/'));
     if (name.size() < rest.size()) {
         rest.remove_prefix(name.size() + 1);
-        chord.bass = TakeNote(rest);
+        bass = TakeNote(rest);
     }
     for (const Kind& kind : kinds)
         if (kind.name == name) chord.steps = kind.steps;
-    if (chord.root < 0 || chord.bass < 0 || chord.steps.empty()) Fail(Quoted(word) + " is no chord");
+    if (!root || !bass || chord.steps.empty()) Fail(Quoted(word) + " is no chord");
+    chord.root = *root;
+    chord.bass = *bass;
     return chord;
 }
 
@@ -93,10 +98,10 @@ float ReadPitch(std::string_view word, bool asFrequency) {
     float value = 0;
     if (ReadNumber(word, value)) return value;
     std::string_view rest = word;
-    const int place = TakeNote(rest);
+    const std::optional<int> place = TakeNote(rest);
     int octave = 0;
-    if (place < 0 || !ReadNumber(rest, octave)) Fail(Quoted(word) + " is neither a number nor a note like c4");
-    const float note = 12 * (static_cast<float>(octave) + 1) + static_cast<float>(place);
+    if (!place || !ReadNumber(rest, octave)) Fail(Quoted(word) + " is neither a number nor a note like c4");
+    const float note = 12 * (static_cast<float>(octave) + 1) + static_cast<float>(*place);
     return asFrequency ? Frequency(note) : note;
 }
 
@@ -191,7 +196,7 @@ void AddBars(std::vector<Bar>& bars, int line, Word from, Word end) {
     for (Word word = from; word != end; ++word) {
         if (*word != "|")
             words.push_back(*word);
-        else if (!words.empty())
+        else if (word != from)
             bars.push_back({line, std::exchange(words, {})});
     }
     if (words.empty()) return;
@@ -353,11 +358,12 @@ Tune Reader::Play() {
     return std::move(_tune);
 }
 
-// What is shorter than the piece begins again.
+// What is shorter than the piece begins again. A bar without a word is silent, and leaves the chord as it was.
 void Reader::PlayBars(const std::vector<Bar>& bars, int count, Play1 step) {
     const double length = _beats * 60 / _tempo;
     for (int i = 0; i < count && !bars.empty(); ++i) {
         const Bar& bar = bars[i % bars.size()];
+        if (bar.words.empty()) _held = 0;
         At(bar.line, [&] {
             Word word = bar.words.begin();
             PlaySteps(word, bar.words.end(), i * length, length, 0, step);
@@ -438,15 +444,15 @@ std::vector<float> Reader::Pitches(std::string_view word, double start) {
     }
     int last = -1;
     for (std::string_view rest = word; last < 0 || Take(rest, '+');) {
-        const int place = TakeNote(rest);
-        if (place < 0) Fail(Quoted(word) + " is no note");
+        const std::optional<int> place = TakeNote(rest);
+        if (!place) Fail(Quoted(word) + " is no note");
         const bool named = !rest.empty() && rest[0] >= '0' && rest[0] <= '9';
         if (named) {
             _octave = rest[0] - '0';
             rest.remove_prefix(1);
         }
         // In a chord, a note without an octave is the next one upwards.
-        last = last < 0 || named ? 12 * (_octave + 1) + place : LowestFrom(last + 1, place);
+        last = last < 0 || named ? 12 * (_octave + 1) + *place : LowestFrom(last + 1, *place);
         pitches.push_back(Frequency(static_cast<float>(last)));
         if (!rest.empty() && rest[0] != '+') Fail(Quoted(word) + " is no note");
     }

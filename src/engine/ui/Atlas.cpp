@@ -46,7 +46,9 @@ void Atlas::ReadHead(Picture& picture, const std::string& path) {
     try {
         picture.file = engine::Resources::Current().FileOf(path);
         if (picture.file.empty()) throw std::runtime_error("no such picture");
-        const auto [size, border] = engine::Drawing::ReadHead(engine::ReadFile(picture.file));
+        const std::string svg = engine::ReadFile(picture.file);
+        const auto [size, border] = engine::Drawing::ReadHead(svg);
+        engine::Drawing::Check(svg, path);
         picture.info = {size, border, true};
     } catch (const std::exception& e) {
         engine::log::Warning(path + ": " + e.what());
