@@ -38,7 +38,7 @@ constexpr const char *GOLD_LABEL = "UIPanel-Common/Background/GoldLabel",
 constexpr const char* SHOW_QUEST_INFO = "SHOW_QUEST_INFO";
 constexpr int GAUGE_WIDTH = 260;                       // of the turns left
 constexpr float QUESTS_TOP = 42, PICKED_UP_TOP = -24;  // in the template, where nothing is in their way
-constexpr vec2 QUESTS{480, 180};                       // the room that they have there
+constexpr vec2 QUESTS{480, 320};                       // the room that they have there
 constexpr float QUEST_LINE = 22, GAP = 2;
 
 const char* PanelFor(bool landscape) { return landscape ? "UIPanel-Landscape" : "UIPanel-Portrait"; }
@@ -214,7 +214,7 @@ void StageHud::PlacePickedUp(engine::Object& pickedUp, ui::Label& quests) {
     const float top = ui::Placed({}, quests.Host(), *_stageUI).y;
     float room = QUESTS.y;
     const auto* pad = Widget<ui::Widget>("ControlPanel/ClassicBackground/Ring");
-    if (pad && _pad->IsChosen() && height > 0) {
+    if (pad && _pad->IsChosen()) {
         const Rect ring = ui::Placed(pad->LocalRect(), pad->Host(), *_stageUI);
         room = std::min(room, top - height - ring.y - ring.height);
     }
