@@ -36,7 +36,7 @@ REGISTER_COMPONENT(World);
 constexpr const char *SCROLL_X = "WORLD_SCROLL_X", *SCROLL_Y = "WORLD_SCROLL_Y";
 constexpr float FIRST_SCROLL = 700, UPRIGHT_FIRST_SCROLL = 600;  // on an upright screen, quests stand above the spots
 constexpr float UPRIGHT_HIGHEST_SPOT = 395;                      // then
-constexpr int FIRST_QUEST = 1001;    // until it is done, mails and notices leave the player alone
+constexpr int FIRST_QUEST = 1001;  // until it is done, mails and notices leave the player alone
 constexpr int TEST_SCENE = 90100;
 constexpr float FRONT_HERO_X = 98, BACK_HERO_X = 220, HEROES_Y = 168;
 
