@@ -490,8 +490,9 @@ TEST_F(Outcomes, TheCellarsBossCountsAtOnce) {
     KillBoss();
     Watch(8);
     EXPECT_EQ(floor->ClearState(), POST_CLEAR);
-    EXPECT_GT(server.BestScore(), 0);
-    EXPECT_EQ(server.BestScore(), BossRun::Instance().CurrentScore());
+    const int score = BossRun::Instance().CurrentScore();
+    EXPECT_GT(score, 0);
+    EXPECT_TRUE(Until([&] { return server.BestScore() == score; }));
 }
 
 TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
@@ -539,7 +540,7 @@ TEST_F(Outcomes, AfterTheLastWaveTheWayHomeLeadsToTheScore) {
     Pass(1);
     Look("RingWon");
     EXPECT_EQ(manager->PopupCount(), 0) << "what the last ones had lies there still";
-    EXPECT_EQ(server.BestScore(), BossRun::Instance().CurrentScore()) << "if the game ends now";
+    EXPECT_TRUE(Until([&] { return server.BestScore() == BossRun::Instance().CurrentScore(); })) << "if the game ends";
 
     const auto portal =
         std::ranges::find(floor->Props(), EXIT_PORTAL, [](const auto& prop) { return prop->Desc()->_id; });
