@@ -40,7 +40,7 @@ constexpr float MENU_FROM_RIGHT = 313, MENU_FROM_BOTTOM = 66;
 // The quests' note stays beside the spots and above the heroes on a wide screen, and above the spots on an upright one.
 constexpr float NOTE_TOP = 76, NOTE_EDGE = 8, NOTE_BESIDE = 239, NOTE_ABOVE = 460, HEROES_TOP = 240;
 constexpr float NOTE_LETTERS = 18, SMALLEST_LETTERS = 13;
-constexpr float LEFT_ARROW = 48, LEFT_ARROW_BESIDE_NOTE = 300;
+constexpr float LEFT_ARROW = 48, LEFT_ARROW_BESIDE_NOTE = 323;
 
 // Those of the service that the player has signed in with; the others have none.
 NativeGroup::PlatformLogin* Achievements() {
