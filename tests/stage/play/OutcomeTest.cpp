@@ -476,6 +476,7 @@ TEST_F(Outcomes, ABannerWaitsForWhatThePlayerHasOpened) {
     Pass(8);
     EXPECT_FALSE(HasBossPopup()) << "over the question";
     EXPECT_EQ(floor->ClearState(), CLEAR_POPUP);
+    EXPECT_TRUE(Until([&] { return !manager->IsWaiting(); })) << "for the server";
     Tap("AlertPopup(Clone)/Background/CancelButton");
     Watch(1);
     EXPECT_EQ(popups, 2);
