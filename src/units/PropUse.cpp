@@ -132,7 +132,8 @@ void Prop::AskForTown() {
     const bool saves = _desc->_id == SAVING_PORTAL_ID;
     StageInstance* stage = CurrentStage();
     const bool comesBack = saves && !stage->LevelDesc()->IsLastFloor(stage->FloorDesc());
-    const char* question = stage->Exits().LeadsToPub() ? "RETURN_TO_PUB" : "MOVE_TO_TOWN";
+    const bool isRing = stage->Desc()->_type == DungeonDescriptor::DungeonType::SURVIVAL;
+    const char* question = isRing ? "RETURN_TO_TOWN" : stage->Exits().LeadsToPub() ? "RETURN_TO_PUB" : "MOVE_TO_TOWN";
     using Leave = bool (StageExits::*)(AlertPopup&);
     const Leave leave = saves ? &StageExits::SaveBossrunAndExit : &StageExits::OnEnterTownPortal;
     SceneManagerGame::Instance()->ShowAlertPopup({

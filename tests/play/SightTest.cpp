@@ -125,6 +125,13 @@ TEST_P(Sights, TheMapsShowAllTheirPlaces) {
     ui::Label& note = Screen().Part<ui::Label>("ControlPanel/QuestInfo/QuestLabel");
     See("world");
     ExpectSpotsFree();
+    EXPECT_EQ(player.Quest().ProgressDict().size(), 6u);
+    EXPECT_FALSE(note.IsCut()) << "nowhere else could the rest be read";
+    const std::string fighters = note.Text();
+    player.SelectCharacter(ActorClass::ARCHER);
+    EXPECT_NE(note.Text(), fighters) << "her own come first";
+    EXPECT_FALSE(note.IsCut());
+    player.SelectCharacter(ActorClass::FIGHTER);
 
     const std::string before = note.Text(), language = GlobalConfiguration::GetLocalization();
     GlobalConfiguration::SetLocalization(language == "Korean" ? "Spanish" : "Korean");
@@ -138,6 +145,7 @@ TEST_P(Sights, TheMapsShowAllTheirPlaces) {
     Pass(6);  // until its name has faded
     See("town");
     ExpectSpotsFree();
+    EXPECT_FALSE(Screen().Part<ui::Label>("ControlPanel/QuestInfo/QuestLabel").IsCut());
     ExpectHousesApart();
 }
 

@@ -2,6 +2,7 @@
 
 #include "data/store/TableManager.h"
 #include "server/Account.h"
+#include "server/Database.h"
 
 void GameServerFixture::AddPlayer(int id, const std::string& name) {
     server::Accounts& accounts = _server->Players();
@@ -12,6 +13,12 @@ void GameServerFixture::AddPlayer(int id, const std::string& name) {
     account.address = "127.0.0.1";
     accounts.Save(account);
     work.Keep();
+}
+
+int GameServerFixture::BestScore() const {
+    server::Database accounts(Data() / "accounts.db");
+    const auto best = accounts.Run("SELECT MAX(score) FROM scores");
+    return best ? static_cast<int>(best.Number(0)) : 0;
 }
 
 void GameServerFixture::ChangeTables(const std::map<std::string, engine::TextAsset>& others) {

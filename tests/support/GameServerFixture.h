@@ -47,6 +47,8 @@ public:
     // As if it had logged in from this device and chosen a name: the pub knows nobody else.
     void AddPlayer(int id, const std::string& name);
 
+    int BestScore() const;  // that the rankings know; 0: none
+
     // It comes back on the same ports, with the accounts as they were.
     void Stop() { _server.reset(); }
     void Start() { Start(_options); }

@@ -5,6 +5,7 @@
 #include <functional>
 #include <nlohmann/json.hpp>
 
+#include "account/EgoPlayer.h"
 #include "core/EventManager.h"
 #include "core/JsonHelper.h"
 #include "data/store/TableManager.h"
@@ -239,16 +240,19 @@ std::string QuestManager::GetTownQuestIcon(int townId, int shopId) const {
     return IconOf(any ? nullptr : GetQuestOnTown(QuestType::NONE, townId, shopId), "icon_main");
 }
 
+// Where there is too little room for all, those that only another hero can do are missed least.
 std::string QuestManager::GetQuestText() const {
-    using enum QuestType;
-    constexpr std::array order = {MAIN, DAILY, SUB};
-    std::string text;
-    const auto add = [&](auto belongs) {
-        for (const auto& [id, progress] : _progressDict)
-            if (belongs(progress->Desc()->_type)) text += progress->GetQuestText() + "\n";
+    static constexpr std::array order = {QuestType::MAIN, QuestType::DAILY, QuestType::SUB};
+    const auto rank = [](const Progress& progress) {
+        const QuestDescriptor& quest = *progress->Desc();
+        const bool isOthers = quest._class != ActorClass::ALL && quest._class != EgoPlayer::Instance().CurrentClass();
+        return std::pair(isOthers, std::ranges::find(order, quest._type) - order.begin());
     };
-    for (const QuestType type : order) add([&](QuestType its) { return its == type; });
-    add([&](QuestType its) { return std::ranges::count(order, its) == 0; });
+    std::vector<Progress> listed;
+    for (const auto& [id, progress] : _progressDict) listed.push_back(progress);
+    std::ranges::stable_sort(listed, {}, rank);
+    std::string text;
+    for (const Progress& progress : listed) text += progress->GetQuestText() + "\n";
     return text;
 }
 

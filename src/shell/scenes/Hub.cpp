@@ -37,9 +37,10 @@ constexpr std::pair<const char*, float> SIDE_BUTTONS[] = {{"NoticeButton", -4},
 constexpr float BELOW_MONEY = -70, UPRIGHT_SHOP_TOP = -160;
 constexpr float FIRST_COLUMN = -10, SECOND_COLUMN = -104;  // from the right edge
 constexpr float MENU_FROM_RIGHT = 313, MENU_FROM_BOTTOM = 66;
-// The most that the quests' note takes: it stays beside the spots on a wide screen, and above them on an upright one.
-constexpr vec2 NOTE_BESIDE{216, 370}, NOTE_ABOVE{460, 180};
-constexpr float LEFT_ARROW = 48, LEFT_ARROW_BESIDE_NOTE = 300;
+// The quests' note stays beside the spots and above the heroes on a wide screen, and above the spots on an upright one.
+constexpr float NOTE_TOP = 76, NOTE_EDGE = 8, NOTE_BESIDE = 239, NOTE_ABOVE = 460, HEROES_TOP = 240;
+constexpr float NOTE_LETTERS = 18, SMALLEST_LETTERS = 13;
+constexpr float LEFT_ARROW = 48, LEFT_ARROW_BESIDE_NOTE = 323;
 
 // Those of the service that the player has signed in with; the others have none.
 NativeGroup::PlatformLogin* Achievements() {
@@ -79,6 +80,7 @@ void Hub::OnEnable() {
     BindButtons();
     Listen(SceneManagerBase::DEVICE_ORIENTATION_CHANGED, [this] { LayOut(_manager->IsLandscape()); });
     Listen(QuestManager::QUEST_OBJECTIVE_UPDATED, Bind(this, &Hub::ShowTexts));  // a reward may bring a level
+    Listen(Player::EGO_CHARACTER_CHANGED, Bind(this, &Hub::ShowQuests));
     Listen(NoticePopup::CLOSED,
            [this] { Control("NoticeButton/New").SetActive(Mailbox::Instance().CheckNewNotices()); });
     Listen(MailPopup::CLOSED, [this] { Control("MainHud/MailButton/NewMark").SetActive(false); });
@@ -172,13 +174,17 @@ void Hub::ShowQuests() {
     std::string text = EgoPlayer::Instance().Quest().GetQuestText();
     while (text.ends_with('\n')) text.pop_back();  // its ground is as high as it is
     ui::Label& note = Control("QuestInfo").Part<ui::Label>("QuestLabel");
-    const vec2 room = _manager->IsLandscape() ? NOTE_BESIDE : NOTE_ABOVE;
     note.SetOverflow(ui::Overflow::GrowDown);
-    note.SetWidth(room.x);
+    note.SetWidth(_manager->IsLandscape() ? NOTE_BESIDE : NOTE_ABOVE);
     note.SetText(text);
-    if (note.Height() > room.y) {
+    const float end = _manager->IsLandscape() ? _manager->AdjustHeight() - HEROES_TOP : HighestSpot();
+    const float room = end - NOTE_TOP - NOTE_EDGE;
+    float letters = NOTE_LETTERS;
+    do note.SetFontSize(letters);
+    while (note.Height() > room && --letters >= SMALLEST_LETTERS);
+    if (note.Height() > room) {
         note.SetOverflow(ui::Overflow::Clamp);
-        note.SetHeight(room.y);
+        note.SetHeight(room);
     }
     Control("QuestInfo").SetActive(!text.empty());
     ShowQuestMarks();

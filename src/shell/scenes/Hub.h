@@ -19,8 +19,9 @@ public:
 protected:
     Hub(const char* screenName, const char* music) : _screenName(screenName), _music(music) {}
 
-    virtual void Enter() = 0;           // fills the screen, which is new at each visit
-    virtual void ShowQuestMarks() = 0;  // on the spots
+    virtual void Enter() = 0;               // fills the screen, which is new at each visit
+    virtual void ShowQuestMarks() = 0;      // on the spots
+    virtual float HighestSpot() const = 0;  // from the top of an upright screen: above it, the quests have room
     virtual void LayOut(bool landscape);
     virtual void ShowTexts();  // those that are put together, and so don't follow the language alone
 

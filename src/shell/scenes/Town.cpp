@@ -133,6 +133,17 @@ void Town::ShowQuestMarks() {
     Control("MainHud/ExitButton/Quest").SetActive(quests.GetQuestOnDungeon(QuestType::MAIN, 0));
 }
 
+float Town::HighestSpot() const {
+    const auto height = static_cast<float>(_manager->AdjustHeight());
+    float highest = 0;
+    for (const auto& shop : _shops) {
+        const Object& house = shop->Host();
+        const float middle = house.LocalPosition().y * std::max(height / MAP_SIZE, 1.f);
+        highest = std::max(highest, middle + house.Get<ui::Widget>()->Height() / 2);
+    }
+    return height / 2 - highest;
+}
+
 void Town::EnterShop(int shopId) {
     const ShopDescriptor& shop = *_desc->_shops.Find(shopId);
     if (!shop._npc.empty()) {

@@ -29,6 +29,7 @@ private:
     NetworkResult NetworkEventHandler(std::uint16_t packetType, std::string_view frame);
     engine::Routine ShowTitleLabel();
     void ShowQuestMarks() override;
+    float HighestSpot() const override;
 
     void EnterShop(int shopId);
     void ReportVisit(int shopId) const;  // 0: the streets

@@ -34,8 +34,9 @@ namespace {
 REGISTER_COMPONENT(World);
 
 constexpr const char *SCROLL_X = "WORLD_SCROLL_X", *SCROLL_Y = "WORLD_SCROLL_Y";
-constexpr float FIRST_SCROLL = 700;  // both ways
-constexpr int FIRST_QUEST = 1001;    // until it is done, mails and notices leave the player alone
+constexpr float FIRST_SCROLL = 700, UPRIGHT_FIRST_SCROLL = 600;  // on an upright screen, quests stand above the spots
+constexpr float UPRIGHT_HIGHEST_SPOT = 395;                      // then
+constexpr int FIRST_QUEST = 1001;  // until it is done, mails and notices leave the player alone
 constexpr int TEST_SCENE = 90100;
 constexpr float FRONT_HERO_X = 98, BACK_HERO_X = 220, HEROES_Y = 168;
 
@@ -108,7 +109,8 @@ void World::ShowTexts() {
 // the old place again.
 void World::RestoreScroll() {
     const engine::Preferences& stored = engine::Preferences::Current();
-    const vec2 left(stored.GetFloat(SCROLL_X, FIRST_SCROLL), stored.GetFloat(SCROLL_Y, FIRST_SCROLL));
+    const float firstY = _manager->IsLandscape() ? FIRST_SCROLL : UPRIGHT_FIRST_SCROLL;
+    const vec2 left(stored.GetFloat(SCROLL_X, FIRST_SCROLL), stored.GetFloat(SCROLL_Y, firstY));
     ScrollView().SetLocalPosition(vec3(left, 0));
     ScrollView().Get<ui::Panel>()->clipOffset = -left;
     ScrollView().Get<ui::ScrollView>()->MoveBy(vec2(0));
@@ -168,6 +170,8 @@ void World::ShowQuestMarks() {
         dungeon->ShowQuest(quests.HasQuestOnDungeon(QuestType::NONE, id) ? quests.GetQuestIcon(id, 0) : "");
     }
 }
+
+float World::HighestSpot() const { return UPRIGHT_HIGHEST_SPOT; }
 
 void World::OnEnterTown(int townId) {
     engine::log::Info("ENTER_TOWN : SpotId=" + std::to_string(townId));

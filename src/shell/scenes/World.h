@@ -23,6 +23,7 @@ private:
 
     void BuildSpots();
     void ShowQuestMarks() override;
+    float HighestSpot() const override;
     void OnEnterTown(int townId);
     void OnEnterDungeon(int dungeonId);
 

@@ -38,8 +38,9 @@ constexpr const char *GOLD_LABEL = "UIPanel-Common/Background/GoldLabel",
 constexpr const char* SHOW_QUEST_INFO = "SHOW_QUEST_INFO";
 constexpr int GAUGE_WIDTH = 260;                       // of the turns left
 constexpr float QUESTS_TOP = 42, PICKED_UP_TOP = -24;  // in the template, where nothing is in their way
-constexpr vec2 QUESTS{480, 180};                       // the room that they have there
+constexpr vec2 QUESTS{480, 320};                       // the room that they have there
 constexpr float QUEST_LINE = 22, GAP = 2;
+constexpr float HERO_TOP = 70;  // above the middle of the screen
 
 const char* PanelFor(bool landscape) { return landscape ? "UIPanel-Landscape" : "UIPanel-Portrait"; }
 
@@ -207,17 +208,19 @@ void StageHud::PlaceQuests(const ui::Label& quests) {
     list.SetLocalPosition({0, QUESTS_TOP - lowered, 0});
 }
 
-// Below the quests. Where there isn't room for both above the pad, these are cut.
+// Below the quests. Where there isn't room for both above the pad, and on an upright screen above the hero, these are
+// cut.
 void StageHud::PlacePickedUp(engine::Object& pickedUp, ui::Label& quests) {
     const auto& rows = pickedUp.Part<ui::Grid>("Grid");
     const float height = rows.cell.y * static_cast<float>(rows.GetChildList().size());
     const float top = ui::Placed({}, quests.Host(), *_stageUI).y;
-    float room = QUESTS.y;
+    float lowest = _isLandscape ? -static_cast<float>(Manager()->AdjustHeight()) / 2 : HERO_TOP;
     const auto* pad = Widget<ui::Widget>("ControlPanel/ClassicBackground/Ring");
-    if (pad && _pad->IsChosen() && height > 0) {
+    if (pad && _pad->IsChosen()) {
         const Rect ring = ui::Placed(pad->LocalRect(), pad->Host(), *_stageUI);
-        room = std::min(room, top - height - ring.y - ring.height);
+        lowest = std::max(lowest, ring.y + ring.height);
     }
+    const float room = std::min(QUESTS.y, top - height - lowest);
     quests.SetHeight(std::max(room, QUEST_LINE));
     quests.SetAlpha(room < QUEST_LINE ? 0 : 1);
 

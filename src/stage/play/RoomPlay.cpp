@@ -184,7 +184,7 @@ void RoomPlay::ShowRoomClearPhase() {
     const bool isPlayed = road && road->IsPlayed(), inRoom = InPlayedRoom();
     StageHud& hud = Floor().Hud();
     hud.ShowChallenge(isPlayed && road->ClearState()->HasTurnLimit(), inRoom && road->ClearState()->Skippable());
-    if (std::exchange(_showsRoom, inRoom) != inRoom && Floor().IsDungeon()) hud.ShowMinimapAndQuests(!inRoom);
+    if (std::exchange(_showsRoom, inRoom) != inRoom) hud.ShowMinimapAndQuests(!inRoom);
     if (_giveUp && !inRoom) _giveUp->Close();
 }
 

@@ -116,7 +116,10 @@ void StageExits::CheckExit() {
 }
 
 void StageExits::LeaveWithTheGame() {
-    if (!IsAwaited()) Leave([] {});
+    Leave([this, way = std::exchange(_way, nullptr)] {
+        if (way) way();
+        ReportScore(true);
+    });
 }
 
 // Out
@@ -129,8 +132,6 @@ void StageExits::GoOut() {
     switch (Floor().Desc()->_type) {
         case DungeonType::PVE:
             return GoToTown();
-        case DungeonType::SURVIVAL:
-            return ShowSurvivalScore();
         case DungeonType::PUB:
             Manager()->SetSetupJson("");  // an exit that failed may have left one: the answer would lead there
             if (!Floor().Pub()->RequestExitPub()) GoToTown();
@@ -151,8 +152,9 @@ bool StageExits::LeadsToPub() const {
     return Floor().Mode() != StagePlayMode::BOSSRUN && Floor().EnteredWith().Target().returnPub;
 }
 
-// Where the hero came from: the map, or the pub. A boss run ends with its score.
+// Where the hero came from: the map, or the pub. A run for points ends with its score.
 void StageExits::GoBack() {
+    if (Floor().Desc()->_type == DungeonType::SURVIVAL) return ShowSurvivalScore();
     if (Floor().Mode() == StagePlayMode::BOSSRUN) return ShowBossRunScore();
     if (!LeadsToPub()) return SendDataToServer(false, "EXIT_STAGE");
     GoTo(StageSetup::MakeSetupJson({.spotId = PUB, .levelId = PUB_LEVEL}), "ENTER_STAGE");
@@ -239,7 +241,9 @@ void StageExits::ExitDown() {
 }
 
 void StageExits::GiveFloorBonus() {
-    if (!std::exchange(_floorBonusGiven, true)) BossRun::Instance().AddScore(FLOOR_SCORE);
+    if (std::exchange(_floorBonusGiven, true)) return;
+    BossRun::Instance().AddScore(FLOOR_SCORE);
+    ReportScore(true);
 }
 
 const DungeonFloorDescriptor* StageExits::FloorBehindPassage() const {
@@ -316,7 +320,9 @@ void StageExits::SaveBossrun() {
 }
 
 void StageExits::ReportScore(bool continuing) {
-    const Ranking board = Floor().Mode() == StagePlayMode::BOSSRUN
+    const StagePlayMode mode = Floor().Mode();
+    if (mode != StagePlayMode::BOSSRUN && mode != StagePlayMode::SURVIVAL) return;
+    const Ranking board = mode == StagePlayMode::BOSSRUN
                               ? Board(Ranking::BOSSRUN_RANKING_FIGHTER, Ranking::BOSSRUN_RANKING_ARCHER)
                               : Board(Ranking::ARENA_RANKING_FIGHTER, Ranking::ARENA_RANKING_ARCHER);
     EgoPlayer::Instance().SendToSubmitRanking(board, BossRun::Instance().CurrentScore(), {}, {}, true, continuing);

@@ -35,7 +35,7 @@ public:
     void EnterNightmarePassage();
 
     // Runs for points: the score, then the ranking, then out.
-    void ReportScore(bool continuing);  // so far, with nothing to see
+    void ReportScore(bool continuing);  // so far, with nothing to see; elsewhere, nothing happens
     bool SaveBossrunAndExit(AlertPopup& popup);
 
 private:

@@ -16,6 +16,7 @@
 #include "data/world/DungeonDescriptor.h"
 #include "engine/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/files/Localization.h"
 #include "engine/files/Preferences.h"
 #include "screens/dungeon/run/ResurrectionPopup.h"
 #include "shell/OpenPopup.h"
@@ -101,11 +102,15 @@ void StageOutcome::WinRoom(GridRoom& room, int score) {
         ++_waveCount;
         if (room.Platforming()) run.AddScore(room.Platforming()->_score);
     }
-    if (room.Desc()->_isBoss) return WinBossRoom(room);
-    account.AddLeaderboardPuzzle();
-    if (Floor().Mode() != StagePlayMode::BOSSRUN) return;
-    run.AddClearRoom();
-    run.AddScore(score);
+    if (room.Desc()->_isBoss) {
+        WinBossRoom(room);
+    } else {
+        account.AddLeaderboardPuzzle();
+        if (Floor().Mode() == StagePlayMode::BOSSRUN) {
+            run.AddClearRoom();
+            run.AddScore(score);
+        }
+    }
     Floor().Exits().ReportScore(true);
 }
 
@@ -201,8 +206,10 @@ engine::Routine StageOutcome::ShowBossRoomPopup(GridRoom* room) {
 }
 
 void StageOutcome::OnBossRoomPopupClosed() {
-    if (_clearState != StageClearState::CLEAR_POPUP)
-        return IsLastWaveWon() ? Floor().Exits().OnPressBackButton() : Floor().Rooms().EnterBossRoom();
+    if (_clearState != StageClearState::CLEAR_POPUP) {
+        if (Floor().Mode() == StagePlayMode::SURVIVAL) GoOnAfterWave();
+        return Floor().Rooms().EnterBossRoom();
+    }
     StageStory& story = Floor().Story();
     if (!story.IsOnScreen() && Hero()) AddExitPortal();
     if (story.HasReservedEvent()) {
@@ -213,17 +220,24 @@ void StageOutcome::OnBossRoomPopupClosed() {
     }
 }
 
-// Then nothing more comes, and no way leads out of the ring.
-bool StageOutcome::IsLastWaveWon() const {
-    const GridRoom* ring = Floor().Mode() == StagePlayMode::SURVIVAL ? RoomAroundHero() : nullptr;
-    return ring && !ring->HasNextChallenge() && !Floor().Exits().IsLeaving() &&
-           ring->ClearState()->CurrentBlockCondition() == BlockConditionState::CLEAR;
+// The next one waits for the hero's steps. After the last, the way home opens.
+void StageOutcome::GoOnAfterWave() {
+    const GridRoom* ring = RoomAroundHero();
+    if (!ring || ring->ClearState()->CurrentBlockCondition() != BlockConditionState::CLEAR) return;
+    if (!ring->HasNextChallenge())
+        AddExitPortal();
+    else if (_waveCount == 1)
+        Manager()->ShowMessage(engine::Localized("NEXT_WAVE_WAITS"), 4);
 }
 
-// In the middle of the room, or where the hero is.
+// In the middle of the room, or where the hero is. In the ring, whose middle may be out of sight, some steps away.
 void StageOutcome::AddExitPortal() {
+    constexpr int steps = 2;
     GridCell cell = Hero()->Cell();
-    if (const GridRoom* room = FloorMap()->RoomOf(Hero()->CurrentBlockId())) {
+    if (Floor().Mode() == StagePlayMode::SURVIVAL) {
+        const auto free = Floor().GetNearEmptyGrids({.x = cell.x, .y = cell.y, .distance = steps});
+        if (!free.empty()) cell = free.back();
+    } else if (const GridRoom* room = FloorMap()->RoomOf(Hero()->CurrentBlockId())) {
         const bool isWide = room->Width > room->Height;
         cell = {room->x * Map::BLOCK_WIDTH + (isWide ? 12 : 6), room->y * Map::BLOCK_HEIGHT + (isWide ? 6 : 12)};
     }
@@ -280,10 +294,7 @@ engine::Routine StageOutcome::DungeonCollapseDeadEffect_Coroutine() {
 }
 
 // Nobody gets up there, nor by closing the game now.
-void StageOutcome::EndRun() {
-    if (Floor().Mode() == StagePlayMode::BOSSRUN || Floor().Mode() == StagePlayMode::SURVIVAL)
-        Floor().Exits().ReportScore(false);
-}
+void StageOutcome::EndRun() { Floor().Exits().ReportScore(false); }
 
 bool StageOutcome::IsOfferingResurrection() const {
     return _playingResurrection || (Manager() && !Manager()->CanAddPopup(SceneManagerGame::RESURRECTION_CATEGORY));

@@ -48,7 +48,7 @@ private:
     engine::Routine PlayClearPhase_Coroutine();
     engine::Routine AwaitVictory();
     engine::Routine ShowBossRoomPopup(GridRoom* room);
-    bool IsLastWaveWon() const;
+    void GoOnAfterWave();
     void AddExitPortal();
 
     engine::Routine DungeonCollapseDeadEffect_Coroutine();

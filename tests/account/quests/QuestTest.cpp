@@ -272,12 +272,13 @@ TEST_F(QuestsInPlay, ShowInATownWhoIsMeant) {
     EXPECT_THAT(icons, ElementsAre("icon_main_knight", "icon_main", "icon_main")) << "a hero's own, or everybody's";
 }
 
-TEST_F(QuestsInPlay, AreListedByType) {
-    Load(Quest("id='91' type='SUB'", quest_test::Kill(1, 1, 7, 5)) +
+TEST_F(QuestsInPlay, AreListedByTypeAndTheOtherHerosLast) {
+    Load(Quest("id='90' type='MAIN' class='ARCHER'", quest_test::Kill(1, 1, 6)) +
+         Quest("id='91' type='SUB'", quest_test::Kill(1, 1, 7, 5)) +
          Quest("id='92' type='DAILY'", quest_test::Kill(1, 1, 7)) +
          Quest("id='93' type='MAIN'", quest_test::Kill(1, 1, 8) + quest_test::Kill(2, 2, 8, 2) +
                                           quest_test::Kill(3, 2, 9) + quest_test::Kill(4, 3, 8)));
-    for (const int id : {91, 92, 93}) quests.AddQuest(id);
+    for (const int id : {90, 91, 92, 93}) quests.AddQuest(id);
     Kill(7);
     Kill(8);
     Kill(9);
@@ -285,7 +286,8 @@ TEST_F(QuestsInPlay, AreListedByType) {
               "[F3EEA8]quest_name_93 (2/3)[FFFFFF]\n -questObject_name_9302 (0/2)\n"
               "[1EFF00] -questObject_name_9303[FFFFFF]\n"
               "[29E8FF]quest_name_92[FFFFFF]\n[1EFF00] -questObject_name_9201[FFFFFF]\n"
-              "[50DE90]quest_name_91[FFFFFF]\n -questObject_name_9101 (1/5)\n");
+              "[50DE90]quest_name_91[FFFFFF]\n -questObject_name_9101 (1/5)\n"
+              "[F3EEA8]quest_name_90[FFFFFF]\n -questObject_name_9001\n");
 }
 
 TEST_F(QuestsInPlay, DevelopersMayChange) {

@@ -146,6 +146,21 @@ TEST_F(FloorHud, NothingIsWrittenOverTheQuests) {
     }
 }
 
+TEST_F(FloorHud, ListsSixQuests) {
+    for (const int quest : {1060, 1101, 1102, 1103, 1104, 1105}) account.Quest().AddQuest(quest);
+    const engine::Object &list = Part("UIPanel-Common/QuestInfo/QuestLabel"),
+                         &ring = Part("ControlPanel/ClassicBackground/Ring");
+    for (const auto& [width, height] : {std::pair(720, 1280), {1280, 720}}) {
+        engine::Screen::Current().Resize(width, height);
+        Pass(0.1f);
+        EXPECT_FALSE(list.Get<ui::Label>()->IsCut()) << width;
+    }
+    const Walker pad(Walker::Control::CLASSIC);
+    Pass(0.1f);
+    constexpr float EMPTY = 5;  // below the last letters
+    EXPECT_GT(OnScreen(list).y + EMPTY, OnScreen(ring).y + OnScreen(ring).height) << "the list ends above the pad";
+}
+
 TEST_F(FloorHud, WhatIsPickedUpLiesNeitherOnTheQuestsNorOnThePad) {
     const Walker pad(Walker::Control::CLASSIC);
     for (const int quest : {1001, 1101, 1102, 1103}) account.Quest().AddQuest(quest);

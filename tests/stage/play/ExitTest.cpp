@@ -241,6 +241,7 @@ TEST_F(Exits, OfABossRunKeepItForAnotherDay) {
     ASSERT_TRUE(Until([&] { return !floor; }));
     EXPECT_EQ(run.SavedRun().startFloorId, 2);
     EXPECT_EQ(run.SavedRun().score, 130) << "the floor counts once";
+    EXPECT_EQ(server.BestScore(), 130) << "who starts anew another day has lost nothing";
 }
 
 class Victories : public Exits {
@@ -290,6 +291,17 @@ TEST_F(Exits, AreTakenThoughTheGameIsClosedOnTheWay) {
     Scene()->PlayOut();
     NetworkManager::Instance()->SendTheRest(std::chrono::seconds(5));
     EXPECT_EQ(BossRun::Instance().SavedRun().startFloorId, 2);
+}
+
+TEST_F(Exits, CountTheScoreOfWhoClosesTheGame) {
+    Enter({.spotId = 3001, .levelId = 1, .floorId = 1});
+    victim = 2103;
+    LastBlow();
+    runtime.Quit();
+    Scene()->PlayOut();
+    NetworkManager::Instance()->SendTheRest(std::chrono::seconds(5));
+    EXPECT_GT(server.BestScore(), 0);
+    EXPECT_EQ(server.BestScore(), BossRun::Instance().CurrentScore());
 }
 
 TEST_F(Exits, LetAWaveEndThatHasFallen) {

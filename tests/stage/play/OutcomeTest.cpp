@@ -1,5 +1,7 @@
 #include <nlohmann/json.hpp>
 
+#include "account/BossRun.h"
+#include "account/quests/QuestManager.h"
 #include "actors/Abnormality.h"
 #include "actors/actions/ActorActionDie.h"
 #include "core/EventManager.h"
@@ -474,9 +476,24 @@ TEST_F(Outcomes, ABannerWaitsForWhatThePlayerHasOpened) {
     Pass(8);
     EXPECT_FALSE(HasBossPopup()) << "over the question";
     EXPECT_EQ(floor->ClearState(), CLEAR_POPUP);
+    EXPECT_TRUE(Until([&] { return !manager->IsWaiting(); })) << "for the server";
     Tap("AlertPopup(Clone)/Background/CancelButton");
     Watch(1);
     EXPECT_EQ(popups, 2);
+}
+
+TEST_F(Outcomes, TheCellarsBossCountsAtOnce) {
+    const GameServerFixture server;
+    LogIn(server.Url());
+    Start({.spotId = 1301, .levelId = 1, .floorId = 1});
+    GoInto(BossRoom());
+    Watch(8);
+    KillBoss();
+    Watch(8);
+    EXPECT_EQ(floor->ClearState(), POST_CLEAR);
+    const int score = BossRun::Instance().CurrentScore();
+    EXPECT_GT(score, 0);
+    EXPECT_TRUE(Until([&] { return server.BestScore() == score; }));
 }
 
 TEST_F(Outcomes, AWaveWithoutABossNamesNone) {
@@ -497,23 +514,46 @@ TEST_F(Outcomes, WhoIsOnTheWayOutOfTheRingSeesNoBanner) {
     EXPECT_FALSE(HasBossPopup());
 }
 
-TEST_F(Outcomes, AfterTheLastWaveTheRingAsksWhetherToLeave) {
+TEST_F(Outcomes, AfterTheLastWaveTheWayHomeLeadsToTheScore) {
     const GameServerFixture server;
     LogIn(server.Url());
+    account.Quest().AddQuest(1105);
     Start({.spotId = 3001, .levelId = 1, .floorId = 1});
     const GridRoom& ring = BossRoom();
-    const auto asks = [&] { return manager->UIRoot()->Find("AlertPopup(Clone)"); };
-    for (int waves = 0; waves < 100 && !asks(); ++waves) {
-        EXPECT_TRUE(ring.HasNextChallenge() || popups < 15);
+    const auto waits = [&] {
+        const engine::Object& note = manager->UIRoot()->Part("MessagePopup");
+        return note.Active() && note.Part<ui::Label>("Label").Text() == engine::Localized("NEXT_WAVE_WAITS");
+    };
+    EndTurn();
+    EXPECT_TRUE(ring.IsPlayed());
+    Pass(0.1f);
+    EXPECT_FALSE(Shows("UIPanel-Common/QuestInfo")) << "over the fight";
+    for (int waves = 0; waves < 100 && Portals() == 0; ++waves) {
         WinWave();
+        const int before = popups;
         Watch(0.1f);
+        if (popups > before) EXPECT_EQ(waits(), popups == 1) << "told once";
+        if (popups == 1) Look("RingWaits");
     }
     EXPECT_EQ(popups, 15);
     EXPECT_FALSE(ring.HasNextChallenge());
-    ASSERT_TRUE(asks());
+    EXPECT_TRUE(Shows("UIPanel-Common/QuestInfo"));
     Pass(1);
     Look("RingWon");
-    EXPECT_EQ(asks()->Part<ui::Label>("Background/Label").Text(), engine::Localized("RETURN_TO_TOWN"));
+    EXPECT_EQ(manager->PopupCount(), 0) << "what the last ones had lies there still";
+    EXPECT_TRUE(Until([&] { return server.BestScore() == BossRun::Instance().CurrentScore(); })) << "if the game ends";
+
+    const auto portal =
+        std::ranges::find(floor->Props(), EXIT_PORTAL, [](const auto& prop) { return prop->Desc()->_id; });
+    ASSERT_TRUE(floor->PlaceHero((*portal)->Cell()));
+    EndTurn();
+    const engine::Object* question = manager->UIRoot()->Find("AlertPopup(Clone)");
+    ASSERT_TRUE(question);
+    Pass(1);
+    Look("RingLeft");
+    EXPECT_EQ(question->Part<ui::Label>("Background/Label").Text(), engine::Localized("RETURN_TO_TOWN"));
+    Tap("AlertPopup(Clone)/Background/ConfirmButton");
+    EXPECT_TRUE(Until([&] { return manager->UIRoot()->Find("DungeonResultPopup(Clone)"); }));
 }
 
 }  // namespace outcome_test
