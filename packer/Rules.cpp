@@ -59,7 +59,7 @@ constexpr struct {
             {"World/Dungeon/*/*/Floor/Gimmicks", ""},
             {"platformingData/*/spawnUnit/*", "prob spawnTurn blocking"},
             {"platformingData/*/spawnTreasure/*", "prob spawnTurn blocking"},
-            {"questData/*", "level class prevMethod"},
+            {"questData/*", "level prevMethod"},
             {"questData/*/objectives/*", "prevMethod desNo"},
             {"guideData/*", "roomId"},
             {"npcData/*", "illust width height"},
