@@ -7,9 +7,12 @@
 #include "engine/Clock.h"
 #include "engine/Runtime.h"
 #include "engine/base/Log.h"
-#include "engine/ui/Pointer.h"
 
 namespace engine {
+
+namespace {
+constexpr double longestTap = 0.3;  // seconds
+}
 
 Input& Input::Current() { return Runtime::Current().Single<Input>(); }
 
@@ -56,9 +59,7 @@ void Input::BeginFrame() {
     while (taken < _events.size() && !MustWait(_events[taken])) {
         if (RestsFor(_events[taken])) {
             if (!_resting) _resting = std::exchange(_touches, {}).front();
-            _hasMadeRoom = true;
-            _pointing.reset();
-            Set(_button[0], false);
+            LetGo();
             break;
         }
         Apply(_events[taken++]);
@@ -66,14 +67,13 @@ void Input::BeginFrame() {
     _events.erase(_events.begin(), _events.begin() + static_cast<std::ptrdiff_t>(taken));
     if (!_resting || !_touches.empty() || _pointing || _button[0].up) return;
     // One that came down beside another, and hasn't pointed yet, presses what it rests on, if that is still there.
-    PointWith(*_resting, _hasMadeRoom || !ui::Pointer::Current().RestsAt(_resting->position));
+    PointWith(*_resting, _resting->hasPointed || !restsAt(_resting->position));
 }
 
 // A finger that comes down while the resting one points, or one that has come to rest since.
 bool Input::RestsFor(const Event& event) const {
-    if (event.kind != Event::Finger || event.amount == 0 || !_pointing || event.id == _pointing) return false;
-    return _resting ? _resting->id == _pointing
-                    : _touches.size() == 1 && ui::Pointer::Current().RestsAt(_touches.front().position);
+    if (event.kind != Event::Finger || event.amount == 0 || !_pointing || Knows(event.id)) return false;
+    return _resting ? _resting->id == _pointing : _touches.size() == 1 && restsAt(_touches.front().position);
 }
 
 // Each change of a button or key has a frame of its own: somebody would miss a press that ends in the frame in which it
@@ -118,7 +118,7 @@ void Input::Apply(const Event& event) {
             break;
         case Event::Finger:
             _mouse = false;
-            Apply(Finger{event.id, event.position}, held);
+            Apply(event.id, event.position, held);
             break;
         case Event::Wheel:
             _wheel += event.amount;
@@ -135,44 +135,52 @@ void Input::Apply(const Event& event) {
     }
 }
 
-void Input::Apply(Finger finger, bool held) {
-    if (held && !Knows(finger.id)) return Add(finger);
+void Input::Apply(long long finger, vec2 position, bool held) {
+    if (held && !Knows(finger)) return Add({finger, position, Clock::Current().RealNow()});
     for (Finger& other : _touches)
-        if (other.id == finger.id) other = finger;
-    if (_resting && _resting->id == finger.id) _resting = finger;
-    if (_pointing == finger.id) MoveTo(finger.position);
-    if (!held) Remove(finger.id);
+        if (other.id == finger) other.position = position;
+    if (_resting && _resting->id == finger) _resting->position = position;
+    if (_pointing == finger) MoveTo(position);
+    if (!held) Remove(finger);
 }
 
 bool Input::Knows(long long finger) const {
     const auto same = [&](const Finger& other) { return other.id == finger; };
-    return (_resting && same(*_resting)) || std::any_of(_touches.begin(), _touches.end(), same);
+    return (_resting && same(*_resting)) || std::any_of(_touches.begin(), _touches.end(), same) ||
+           std::find(_spent.begin(), _spent.end(), finger) != _spent.end();
 }
 
 void Input::Add(const Finger& finger) {
-    const bool isFirst = _touches.empty(), rests = !_resting && ui::Pointer::Current().RestsAt(finger.position);
-    if (rests) {
-        _resting = finger;
-        _hasMadeRoom = false;
-    } else {
-        _touches.push_back(finger);
+    const bool rests = !_resting && restsAt(finger.position);
+    // Many keep a thumb on the glass that does nothing.
+    if (rests && _touches.size() == 1 && finger.since - _touches.front().since > longestTap) {
+        _spent.push_back(std::exchange(_touches, {}).front().id);
+        TakeTap();
+        LetGo();
     }
+    const bool isFirst = _touches.empty() && !_button[0].up;
+    Finger& added = rests ? _resting.emplace(finger) : _touches.emplace_back(finger);
     if (isFirst)
-        PointWith(finger, false);
+        PointWith(added, false);
     else if (!rests)
-        _idle = true;
+        TakeTap();
 }
 
 void Input::Remove(long long finger) {
     if (_resting && _resting->id == finger) _resting.reset();
     std::erase_if(_touches, [&](const Finger& other) { return other.id == finger; });
-    if (_pointing != finger) return;
+    std::erase(_spent, finger);
     // The fingers that stay don't take over: the end of a pinch would be a tap.
+    if (_pointing == finger) LetGo();
+}
+
+void Input::LetGo() {
     _pointing.reset();
     Set(_button[0], false);
 }
 
-void Input::PointWith(const Finger& finger, bool idle) {
+void Input::PointWith(Finger& finger, bool idle) {
+    finger.hasPointed = true;
     _pointing = finger.id;
     _position = finger.position;  // it comes from nowhere
     _idle = idle;
@@ -191,12 +199,12 @@ void Input::Set(Switch& which, bool held) {
     which.since = Clock::Current().RealNow();
 }
 
-void Input::TellPinch(bool byFingers) {
+void Input::TellPinch() {
     const float spread = _touches.size() == 2 ? glm::distance(_touches[0].position, _touches[1].position) : 0;
-    float change = byFingers && spread > 0 && _spread > 0 ? spread / _spread - 1 : 0;
+    float change = spread > 0 && _spread > 0 ? spread / _spread - 1 : 0;
     if (_touches.empty()) change = _wheel * 0.1f;
     _spread = spread;
-    if (change != 0) log::Guarded("pinch", [&] { _pinch(change); });
+    if (change != 0 && !_pinchTaken) log::Guarded("pinch", [&] { _pinch(change); });
 }
 
 void Input::EndFrame() {
@@ -206,7 +214,7 @@ void Input::EndFrame() {
     _move = vec2(0);
     _wheel = 0;
     _typed.clear();
-    _keysTaken = false;
+    _keysTaken = _pinchTaken = false;
 }
 
 }  // namespace engine

@@ -9,10 +9,6 @@
 #include "engine/base/Handler.h"
 #include "engine/base/Math.h"
 
-namespace ui {
-class Pointer;
-}
-
 namespace engine {
 
 ENUM(Key, int, None, Return, Escape, Backspace, Delete, Tab, Space, Left, Right, Up, Down, PageUp, PageDown, Home, End,
@@ -24,16 +20,19 @@ class Input {
 public:
     static Input& Current();
 
-    // The pointer: the mouse, or the finger that came down first. Further fingers never take its place. But one that
-    // rests where it is, as a thumb on a pad, lets go for the next one, and points again when that has gone.
+    // The pointer: the mouse, or the finger that came down first. Further fingers never take its place. But a thumb
+    // that rests on a pad makes room for a finger that comes down beside it, and points again when that has gone. And
+    // one that has lain beside the pad for longer than a tap makes room for a thumb that comes down there: it does
+    // nothing more until it is lifted.
     bool PointerDown() const { return _button[0].down; }  // went down in this frame
     bool PointerHeld() const { return _button[0].held; }
     bool PointerUp() const { return _button[0].up; }  // was let go in this frame
     vec2 PointerPosition() const { return _position; }
     bool PointerHovers() const { return _mouse; }  // a mouse points at things without touching them
-    // Without a finger that rests while another one points.
+    // Without those that have made room.
     int TouchCount() const { return _touches.empty() ? _button[0].held : static_cast<int>(_touches.size()); }
     bool PointerIsIdle() const { return _idle; }  // no tap comes of this touch, as when a second finger has joined it
+    void TakeTap() { _idle = true; }
 
     bool ButtonDown(int button) const { return _button[button].down; }  // 0 left, 1 right, 2 middle
     bool ButtonHeld(int button) const { return _button[button].held; }
@@ -52,11 +51,14 @@ public:
     void TakeKeys() { _keysTaken = true; }
     float Axis(std::string_view name) const;  // "Horizontal", "Vertical", "Mouse X", "Mouse Y", "Mouse ScrollWheel"
 
-    // Two fingers that move apart or together, or the mouse wheel, and not over a widget: the handler hears the change
-    // of scale (0.1: a tenth more).
+    // Two fingers that move apart or together, or the mouse wheel: the handler hears the change of scale (0.1: a tenth
+    // more).
     void AddPinch(Handler<void(float)> handler) { _pinch.Add(std::move(handler)); }
     void RemovePinch(const Handler<void(float)>& handler) { _pinch.Remove(handler); }
     void RemoveAllGestures() { _pinch.Clear(); }
+    void TakePinch() { _pinchTaken = true; }  // it is over a widget: nothing behind that is zoomed in this frame
+
+    Handler<bool(vec2)> restsAt = [](vec2) { return false; };  // whether there is a pad; answered by the UI
 
     // What the window, a recorded run or a test reports. It shows from the next frame on.
     void Point(vec2 position);
@@ -69,7 +71,6 @@ public:
 
 private:
     friend class Runtime;
-    friend class ui::Pointer;
     struct Event {
         enum { Move, Button, Finger, Wheel, KeyChange, Text, Composition } kind;
         long long id = 0;
@@ -84,29 +85,32 @@ private:
     struct Finger {
         long long id;
         vec2 position;
+        double since;  // real time
+        bool hasPointed = false;
     };
     void BeginFrame();
-    void TellPinch(bool byFingers);  // once it is known what lies under them, and whether the wheel scrolled something
+    void TellPinch();  // once it is known what lies under the pointer
     void EndFrame();
     bool MustWait(const Event& event) const;
     bool RestsFor(const Event& event) const;
     void Apply(const Event& event);
-    void Apply(Finger finger, bool held);
+    void Apply(long long finger, vec2 position, bool held);
     bool Knows(long long finger) const;
     void Add(const Finger& finger);
     void Remove(long long finger);
-    void PointWith(const Finger& finger, bool idle);
+    void PointWith(Finger& finger, bool idle);
+    void LetGo();
     void MoveTo(vec2 position);
     void Set(Switch& which, bool held);
 
     std::vector<Event> _events;  // not yet seen by a frame
     Switch _button[3];
     std::vector<Switch> _keys = std::vector<Switch>(EnumMembers<Key>().size());
-    std::vector<Finger> _touches;  // but for the one that rests
-    std::optional<Finger> _resting;
-    bool _hasMadeRoom = false;           // the one that rests, for another
+    std::vector<Finger> _touches;        // but for the next ones
+    std::optional<Finger> _resting;      // on a pad
+    std::vector<long long> _spent;       // they have lain beside it, and do nothing until they are lifted
     std::optional<long long> _pointing;  // the finger that is the pointer
-    bool _mouse = false, _idle = false, _keysTaken = false;
+    bool _mouse = false, _idle = false, _keysTaken = false, _pinchTaken = false;
     vec2 _position{0}, _move{0};
     float _wheel = 0, _spread = 0;
     std::string _typed, _composed;

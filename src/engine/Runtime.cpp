@@ -77,6 +77,7 @@ void Runtime::Frame(float seconds) {
     Single<Http>().Deliver();
     Single<Sockets>().Deliver();
     Single<ui::Pointer>().Update();
+    Single<Input>().TellPinch();
     while (clock.TakeStep()) scene.Steps();
     scene.Frame();
     Animation::AdvanceAll(clock.Delta());

@@ -3,6 +3,7 @@
 #include "actors/actions/Walking.h"
 #include "actors/control/AIInputController.h"
 #include "actors/control/PlayerInputSmart.h"
+#include "core/EngineHelper.h"
 #include "core/PlayerSettings.h"
 #include "core/RepeatButton.h"
 #include "engine/Input.h"
@@ -214,6 +215,14 @@ TEST_F(Thumb, WalksOnUntilItIsLiftedOrASecondFingerComes) {
     Pass(0.3f);
     EXPECT_EQ(floor->TurnCount(), turns) << "it must come down anew";
     Finger::Up();
+
+    constexpr int STUN = 105;
+    Finger::Down(place);
+    Finger::MoveTo(place - vec2(60, 60));
+    hero().AddAbnormality(std::make_shared<Abnormality>(STUN));
+    Finger::Up();
+    runtime.Frame(0.02f);
+    EXPECT_FALSE(EngineHelper::IsOverUI()) << "two fingers may zoom meanwhile";
 }
 
 TEST_F(Thumb, TakesOneStepWithAFlick) {

@@ -121,7 +121,55 @@ TEST_F(RepeatButtons, LeaveTheOtherThumbFree) {
     EXPECT_EQ(Told(), "strike up1 ");
     Finger::Up();
     EXPECT_EQ(Told(), "stop1 ");
+
+    for (const vec2 place : {strike, strike + vec2(0, 200)}) {  // it only lies there
+        touch(place, true);
+        Pass(0.3f);
+        for (int steps = 0; steps < 2; ++steps) {
+            Finger::Down(up);
+            Pass(0.1f);
+            EXPECT_EQ(Told(), "up1 ");
+            touch(place + vec2(steps, 0), true);
+            Finger::Up();
+            EXPECT_EQ(Told(), "stop1 ");
+        }
+        touch(place, false);
+        EXPECT_EQ(Told(), "");
+    }
+    touch(strike, true);
+    touch(strike, false);
+    EXPECT_EQ(Told(), "strike ");
     EXPECT_EQ(zoomed, 0);
+}
+
+// With taps on the pad, or on the floor.
+TEST_F(RepeatButtons, AnswerNothingThatOpensWhileThePlayerWalks) {
+    const auto tap = [this](vec2 place) {
+        Finger::Down(place);
+        Pass(0.1f);
+        Finger::Up();
+        Pass(0.2f);
+    };
+    const vec2 up = Finger::MiddleOf(*pad.Find("Up")), strike = Finger::MiddleOf(*pad.Find("Strike"));
+    pad.Part<ui::Button>("Strike").clicked.Add([](ui::Button&) { told += "strike "; });
+    for (const vec2 place : {up, up - vec2(0, 200)}) {
+        tap(place);
+        Told();
+        tap(strike);
+        EXPECT_EQ(Told(), "strike ") << "it was there before";
+        tap(place);
+        engine::Object& question = Show(R"(
+            <panel depth="10" order="1"><sprite size="1280 720"><collider/></sprite> <button name="Yes" size="900 600" depth="1"/></panel>)");
+        question.Part<ui::Button>("Yes").clicked.Add([](ui::Button&) { told += "yes "; });
+        Told();
+        for (const vec2 next : {place, place + vec2(50, 0), place}) tap(next);
+        EXPECT_EQ(Told(), "");
+        Pass(0.2f);
+        tap(place);
+        EXPECT_EQ(Told(), "yes ") << "by now it has been read";
+        question.Destroy();
+        Pass(0.4f);
+    }
 }
 
 }  // namespace repeat_button_test

@@ -46,6 +46,11 @@ TEST_P(Viewers, PageThroughAllEquipmentAndFindItByItsDigits) {
     expectShown(0);
     Hold(Key::Right, 0.1f);
     expectShown(1);
+    for (const int wheel : {-1, 1}) {
+        engine::Input::Current().Roll(static_cast<float>(wheel));
+        Pass(0.02f);
+        expectShown(wheel < 0 ? 2 : 1);
+    }
     EXPECT_TRUE(tool.Part("UI Root/ItemPopup").Active());
     EXPECT_EQ(tool.Part("UI Root (3D)/Model").ChildCount(), 2) << "the stand, and this one model";
     Look("weapon");

@@ -35,6 +35,7 @@ std::shared_ptr<ActorActionBase> PlayerInputSmart::ProcessInput() {
     if (!IsSteerable()) {
         CancelAiming();
         DeactiveControlUIs();
+        CatchDrags(false);
         DisableActionTiles();
         return nullptr;
     }

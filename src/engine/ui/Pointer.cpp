@@ -64,15 +64,25 @@ const engine::Camera* PanelCamera() {
     return first;
 }
 
+bool IsRestedOn(Object* object) {
+    return TellTouch(object, "rest", [](Touchable& touchable) { return touchable.IsRestedOn(); });
+}
+
 // What is hit where no widget is.
 bool IsGround(const Object* object) {
     const Root* root = Root::First();
     return !root || object == &root->Host();
 }
 
+bool IsWalkedOn(Object* object) { return IsGround(object) || IsRestedOn(object); }
+
 }  // namespace
 
 bool Draggable::WantsDrag(vec2 way) const { return glm::length(way) > TapReach; }
+
+Pointer::Pointer() {
+    Input::Current().restsAt = [this](vec2 screen) { return IsRestedOn(FindHit(screen)); };
+}
 
 Pointer& Pointer::Current() { return engine::Runtime::Current().Single<Pointer>(); }
 
@@ -84,19 +94,14 @@ void Pointer::Update() {
         Press();
     else if (_touch != Touch::None)
         Follow();
-    if (_touch == Touch::Pressed && input.PointerUp() && _isSecondTap) {
-        input._idle = true;  // for the floor, too
-        ForgetTouch();
-    }
     if (_touch != Touch::None && !input.PointerHeld()) Release();
     if (_touch == Touch::None) Hover(input.PointerHovers() ? _hit.Get() : nullptr);
 
-    const bool isOnGround = IsGround(_touch == Touch::None ? _hit : _pressed);
+    if (!IsGround(_touch == Touch::None ? _hit : _pressed)) input.TakePinch();
     if (const float wheel = input.MouseWheel(); wheel != 0) {
         const auto scrolls = [&](Draggable& draggable) { return draggable.OnScroll(wheel); };
-        if (FindDraggable(_hit, scrolls) || !isOnGround) input.TakeWheel();
+        if (FindDraggable(_hit, scrolls)) input.TakeWheel();
     }
-    input.TellPinch(isOnGround);
 }
 
 // The topmost collider on a panel, where the panel shows anything; the root of the UI when there is none.
@@ -127,10 +132,6 @@ Object* Pointer::FindHit(vec2 screen) const {
     return ground;
 }
 
-bool Pointer::RestsAt(vec2 screen) const {
-    return TellTouch(FindHit(screen), "rest", [](Touchable& touchable) { return touchable.IsRestedOn(); });
-}
-
 void Pointer::ForgetClick(const Object& where) {
     if (_clicked && _clicked->IsInside(where)) _clicked = nullptr;
 }
@@ -140,12 +141,20 @@ bool Pointer::IsSecondTap() const {
            glm::distance(_start, _clickPlace) < sameSpot;
 }
 
+// Over the place where the player walks.
+bool Pointer::HasJustOpened() const {
+    return engine::Clock::Current().RealNow() - _walkTime < doubleTap && !IsWalkedOn(FindHit(_walkPlace));
+}
+
 void Pointer::Press() {
     _pressed = _hit;
     _touch = Input::Current().PointerIsIdle() ? Touch::Spent : Touch::Pressed;
     if (_touch == Touch::Spent) return;
     _start = _last = Place();
-    _isSecondTap = IsSecondTap();
+    const bool isFree = IsWalkedOn(_hit), isNew = !isFree && HasJustOpened();
+    if (isFree) _walkPlace = Input::Current().PointerPosition();
+    _isWalking = isFree || isNew;
+    _isSecondTap = IsSecondTap() || (isNew && _hit->Get<Button>());
     _held = 0;
     if (_focus && _hit != &_focus->Host()) SetFocus(nullptr);
     TellTouch(_pressed, "press", [](Touchable& touchable) { touchable.OnPress(true); });
@@ -180,9 +189,13 @@ void Pointer::Release() {
     const Touch touch = std::exchange(_touch, Touch::None);
     if (touch == Touch::Dragging) TellDragged(_dragged, [](Draggable& draggable) { draggable.OnDragEnd(); });
     if (touch != Touch::Pressed) return;
-    Object* const pressed = _pressed;  // it may be destroyed before it has heard all
+    Input& input = Input::Current();
+    // But who has rested his thumb on the pad since then may have read all.
+    if (_isWalking && (_held < longPress || IsWalkedOn(_hit))) _walkTime = engine::Clock::Current().RealNow();
+    if (_isSecondTap) input.TakeTap();  // for the floor, too
+    Object* const pressed = _pressed;   // it may be destroyed before it has heard all
     TellTouch(pressed, "release", [](Touchable& touchable) { touchable.OnPress(false); });
-    if (_hit != pressed) return;
+    if (_hit != pressed || input.PointerIsIdle()) return;
     const auto click = [](Touchable& touchable) {
         touchable.OnClick();
         return !touchable.IsRestedOn();

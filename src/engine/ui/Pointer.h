@@ -40,9 +40,12 @@ public:
 };
 
 // Finds what lies under the pointer, before any per-frame hook runs, and tells it of taps, long presses and drags. The
-// second tap of a double tap was meant for what the first one has hit: on anything else it does nothing.
+// second tap of a double tap was meant for what the first one has hit: on anything else it does nothing. And whoever
+// walks with quick taps or flicks hasn't read what opens over the floor or the pad: until they end, no button there
+// gives a click.
 class Pointer {
 public:
+    Pointer();
     static Pointer& Current();
 
     // The object under the pointer; the first UI root's own object when there is no other; none without a UI.
@@ -52,9 +55,8 @@ public:
     Button* CurrentButton() const { return _button; }  // the one whose click is being handled
     InputField* Focus() const;                         // the text field that is written in
     void SetFocus(InputField* field);
-    void ForgetTouch();  // the touch under way does nothing more
+    void ForgetTouch();                             // the touch under way does nothing more
     void ForgetClick(const engine::Object& where);  // what was clicked there is something else now
-    bool RestsAt(vec2 screen) const;
 
     // Where the pointer is, in the units of an object of the UI.
     vec2 PlaceOn(const engine::Object& object) const;
@@ -74,11 +76,11 @@ private:
 
     engine::Object* FindHit(vec2 screen) const;
     bool IsSecondTap() const;
+    bool HasJustOpened() const;
     void Press();
     void Follow();
     void Release();
     void Hover(engine::Object* object);
-    void Scroll(float wheel);
     vec2 Place() const;  // in UI units
     static vec2 PlaceOn(const engine::Object& object, vec2 screen);
 
@@ -91,6 +93,11 @@ private:
     vec2 _start{0}, _last{0}, _clickPlace{0};
     float _held = 0;
     double _clickTime = -1;
+    // Of whoever walks: whether this touch belongs to it, where the last one on the floor or a pad began, on the
+    // screen, and when the last one ended.
+    bool _isWalking = false;
+    vec2 _walkPlace{0};
+    double _walkTime = -1;
 };
 
 }  // namespace ui

@@ -15,6 +15,8 @@ REGISTER_COMPONENT(BossRoomPopup);
 
 using BossType = DungeonBossInfoDescriptor::BossType;
 
+constexpr double SHOWN_AT_LEAST = 0.8;  // seconds
+
 }  // namespace
 
 void BossRoomPopup::Show() {
@@ -44,6 +46,10 @@ void BossRoomPopup::ShowBossRoom(float delayTime) {
     tween->delay = delayTime;
     tween->PlayForward();
     tween->ResetToBeginning();
+}
+
+void BossRoomPopup::OnClickFade() {
+    if (engine::Clock::Current().RealNow() - _openedAt >= SHOWN_AT_LEAST) Close();
 }
 
 void BossRoomPopup::Close() {

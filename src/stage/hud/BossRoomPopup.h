@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/Clock.h"
 #include "engine/scene/Deferred.h"
 #include "shell/PopupBase.h"
 
@@ -9,7 +10,7 @@ class BlockClearState;
 class DungeonBossInfoDescriptor;
 class StageInstance;
 
-// Presents the boss of a room, or its defeat. The stage goes on when it closes.
+// Presents the boss of a room or what else the room wants, or the victory. The stage goes on when it closes.
 class BossRoomPopup final : public PopupBase {
 public:
     struct Room {
@@ -20,9 +21,11 @@ public:
     void Setup(Room room) { _room = std::move(room); }
     void ShowBossRoom(float delayTime);
     void Close() override;
+    void OnClickFade() override;  // not at once: the tap was meant for the game
 
 private:
     void Show();
 
+    const double _openedAt = engine::Clock::Current().RealNow();
     engine::Deferred<Room> _room{this, &BossRoomPopup::Show};
 };

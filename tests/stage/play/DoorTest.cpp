@@ -21,11 +21,15 @@ protected:
         walker.GoInto(*floor, *hall);
     }
     void TapAway(const std::string& popup) {
-        ASSERT_TRUE(Until([&] { return manager->UIRoot()->Find(popup + "(Clone)"); })) << popup;
-        Pass(3);
+        const auto isOpen = [&] { return manager->UIRoot()->Find(popup + "(Clone)") != nullptr; };
+        ASSERT_TRUE(Until(isOpen)) << popup;
+        const auto tap = [] { Finger::Down({20, 400}), Finger::Up(); };
+        Pass(0.5f);
+        tap();
+        Pass(2.5f);
+        EXPECT_TRUE(isOpen()) << "that tap was a step";
         Look(popup);
-        Finger::Down({20, 400});
-        Finger::Up();
+        tap();
         Pass(0.5f);
     }
 
