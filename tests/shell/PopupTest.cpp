@@ -205,7 +205,7 @@ TEST_F(Popups, ARegionIsChosenTwice) {
                                          .confirmText = "SELECT_SERVER_CONFIRM_DESC"});
     manager->PushModal(menu);
     Pass(0.3f);
-    Tap("MenuSelectPopup(Clone)/Background/LocalLabel_1/Row");
+    Tap("MenuSelectPopup(Clone)/Background/List/Entity1/Row");
     Tap("MenuSelectPopup(Clone)/Background/ConfirmButton");
     Pass(0.3f);
     EXPECT_EQ(chosen, -1);
