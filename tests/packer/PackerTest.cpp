@@ -193,7 +193,8 @@ TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {
         {"hat,A \"hat, no cap\",모자,帽子,帽子,帽子,Gorro", "a.csv:2: hat has " + oneTooMany},
         {"glove,\"Glove,장갑", "a.csv:2: glove has a quote that isn't closed\n"},
         {"hat,Hat,모자,帽子,帽子,帽子,Sombrero de pa\xF1o", "a.csv:2: this is no UTF-8: save the file as UTF-8\n"},
-        {"hat,Hat,모자,\"\",帽子, ", "a.csv:2: hat lacks Japanese, ChineseTraditional, Spanish\n"},
+        {"hat,Hat,모자,\"\",帽子, ",
+         "a.csv:2: hat lacks Japanese, ChineseTraditional, " + std::string(std::rbegin(LANGUAGES)->name) + "\n"},
         {"of,@1 of @2,@2 중 @1,@2の@1,@2之@1,@2之@1,\"@1, de @2.\"", ""},
         {"gold,@value gold,골드,@value金,@value金,@value金,@valor de oro",
          "a.csv:2: gold has \"\" in Korean for \"@value\"\n"

@@ -5,6 +5,7 @@
 #include "shell/SceneBase.h"
 #include "shell/ShellWorld.h"
 #include "shell/SpinePopupBase.h"
+#include "support/Sight.h"
 
 namespace popup_test {
 
@@ -212,6 +213,21 @@ TEST_F(Popups, ARegionIsChosenTwice) {
     Tap(Confirm);
     EXPECT_EQ(chosen, 1);
     EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+TEST_F(Popups, AMenuHasRoomForMoreEntries) {
+    int chosen = -1;
+    Object* menu = Open("Prefab/UI/Popup/MenuSelectPopup");
+    menu->Get<MenuSelectPopup>()->Setup({.title = "SELECT_LANGUAGE",
+                                         .entities = std::vector<std::string>(8, "KOREAN"),
+                                         .confirmCallback = [&](int selected) { chosen = selected; }});
+    manager->PushModal(menu);
+    Pass(0.3f);
+    const Rect title = OnScreen(menu->Part("Background/Headline"));
+    EXPECT_LT(title.y + title.height, 315) << "it mustn't slide below the money";
+    Tap("MenuSelectPopup(Clone)/Background/List/Entity7/Row");
+    Tap("MenuSelectPopup(Clone)/Background/ConfirmButton");
+    EXPECT_EQ(chosen, 7);
 }
 
 }  // namespace popup_test
