@@ -1,12 +1,13 @@
 #include "shell/MenuSelectPopup.h"
 
-#include <optional>
+#include <algorithm>
 
 #include "core/GlobalConfiguration.h"
 #include "core/Languages.h"
+#include "core/ResourceManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Sprite.h"
+#include "engine/ui/Layout.h"
 #include "shell/OpenPopup.h"
 
 using engine::Localized;
@@ -15,28 +16,18 @@ namespace {
 
 REGISTER_COMPONENT(MenuSelectPopup);
 
-constexpr float ROW_HEIGHT = 72;
+constexpr const char* LIST = "Background/List";
+constexpr int ROW_HEIGHT = 72;
+constexpr int MOST_ROWS = 5;  // in the dialog as it stands in the template; with each further one it grows
+constexpr int TALLEST = 606;  // for more than the screen has room for, all is shown smaller
 
-// How the dialog grows with its entries. What is left out stays as in the template.
+// Where the list stands in the dialog, and the line and the button below it: with up to three entries, four, and more.
 struct Arrangement {
-    std::size_t entities;
-    float firstY;
-    std::optional<float> borderHeight, borderY, spriteY, buttonY, headlineY, backgroundHeight;
+    float list, line, button;
 };
-const Arrangement ARRANGEMENTS[] = {
-    {3, 102, 236},
-    {4, 122, 308, 14, -155, -208},
-    {5, 158, 380, 14, -185, -220, 238},
-    {6, 194, 452, 14, -221, -256, 274, 606},
-};
-const Arrangement OTHERWISE{0, 66};
+constexpr Arrangement ARRANGEMENTS[] = {{30, -110, -190}, {14, -155, -208}, {14, -185, -220}};
 
-void MoveTo(engine::Object* object, std::optional<float> y) {
-    if (object && y) object->SetLocalPosition({object->LocalPosition().x, *y, 0});
-}
-void Stretch(engine::Object* object, std::optional<float> height) {
-    if (object && height) object->Get<ui::Widget>()->SetHeight(*height);
-}
+void MoveTo(engine::Object& object, float y) { object.SetLocalPosition({object.LocalPosition().x, y, 0}); }
 
 }  // namespace
 
@@ -74,40 +65,43 @@ void MenuSelectPopup::Show() {
 }
 
 void MenuSelectPopup::LayOut() {
-    const std::size_t count = _options->entities.size();
-    const Arrangement* how = &OTHERWISE;
-    for (const Arrangement& known : ARRANGEMENTS)
-        if (known.entities == count) how = &known;
-    engine::Object* background = Find("Background");
-    Stretch(background, how->backgroundHeight);
-    Stretch(background->Find("MenuBorder"), how->borderHeight);
-    MoveTo(background->Find("MenuBorder"), how->borderY);
-    MoveTo(background->Find("Sprite"), how->spriteY);
-    MoveTo(background->Find("ConfirmButton"), how->buttonY);
-    MoveTo(background->Find("Headline"), how->headlineY);
-
-    _entitiyObjs.clear();
-    for (std::size_t i = 0; i < count; ++i) {
-        engine::Object* entity = background->Find("LocalLabel_" + std::to_string(i));
-        if (!entity) break;
-        entity->SetActive(true);
-        entity->SetLocalPosition({0, how->firstY - ROW_HEIGHT * static_cast<float>(i), 0});
-        entity->Get<ui::Label>()->SetText(Localized(_options->entities[i]));
-        _entitiyObjs.push_back(entity);
+    auto& list = Part<ui::Grid>(LIST);
+    for (const std::string& entity : _options->entities) {
+        engine::Object& row = *ResourceManager::Create("Prefab/UI/Popup/MenuSelectSlot", &list.Host());
+        row.SetName("Entity" + std::to_string(list.Host().Children().size() - 1));
+        row.Get<ui::Label>()->SetText(Localized(entity));
     }
+    list.Reposition();
+
+    const int count = static_cast<int>(_options->entities.size());
+    const Arrangement& how = ARRANGEMENTS[std::clamp(count - 3, 0, 2)];
+    const int growth = ROW_HEIGHT * std::max(count - MOST_ROWS, 0);
+    const float half = static_cast<float>(growth) / 2;
+    auto& border = Part<ui::Widget>("Background/MenuBorder");
+    if (count > 2) border.SetHeight(static_cast<float>(ROW_HEIGHT * count + 20));
+    for (engine::Object* part : {&border.Host(), &list.Host()}) MoveTo(*part, how.list);
+    MoveTo(Part("Background/Sprite"), how.line - half);
+    MoveTo(Part("Background/ConfirmButton"), how.button - half);
+    if (growth == 0) return;
+    auto& background = Part<ui::Widget>("Background");
+    MoveTo(Part("Background/Headline"), Part("Background/Headline").LocalPosition().y + half);
+    background.SetHeight(background.Height() + growth - 6);
+    background.Host().SetLocalScale(std::min(1.f, TALLEST / background.Height()));
 }
 
 void MenuSelectPopup::Sync() {
-    for (std::size_t i = 0; i < _entitiyObjs.size(); ++i) {
-        const bool chosen = static_cast<int>(i) == _selected;
-        _entitiyObjs[i]->Find("Selected")->SetActive(chosen);
-        _entitiyObjs[i]->Find("Normal")->SetActive(!chosen);
+    int index = 0;
+    for (const auto& row : Part(LIST).Children()) {
+        const bool chosen = index++ == _selected;
+        row->Find("Selected")->SetActive(chosen);
+        row->Find("Normal")->SetActive(!chosen);
     }
 }
 
-void MenuSelectPopup::OnClickEntity(engine::Object& row) {
-    const auto entity = std::find(_entitiyObjs.begin(), _entitiyObjs.end(), row.Parent());
-    _selected = static_cast<int>(entity - _entitiyObjs.begin());
+void MenuSelectPopup::OnClickEntity(engine::Object& button) {
+    const auto& rows = Part(LIST).Children();
+    const auto chosen = std::ranges::find(rows, button.Parent(), [](const auto& row) { return row.get(); });
+    _selected = static_cast<int>(chosen - rows.begin());
     Sync();
 }
 

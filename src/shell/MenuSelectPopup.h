@@ -9,7 +9,7 @@
 
 struct Language;
 
-// A choice of up to six entries: the server's region, the language.
+// A choice of one: the server's region, the language.
 class MenuSelectPopup final : public PopupBase {
 public:
     static void Describe(engine::ClassInfo& as);
@@ -30,11 +30,10 @@ public:
 private:
     void Show();
     void LayOut();
-    void OnClickEntity(engine::Object& row);
+    void OnClickEntity(engine::Object& button);
     void OnClickConfirmButton();
     void AskOnceMore();
 
     engine::Deferred<Options> _options{this, &MenuSelectPopup::Show};
     int _selected = 0;
-    std::vector<engine::Ref<engine::Object>> _entitiyObjs;
 };

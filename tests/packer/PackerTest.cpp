@@ -11,10 +11,9 @@
 #include "support/Folder.h"
 #include "support/FreshWorld.h"
 #include "support/Tables.h"
+#include "support/Texts.h"
 
 namespace packer_test {
-
-const std::string LANGUAGES = "KEY,English,Korean,Japanese,ChineseSimplified,ChineseTraditional,Spanish\n";
 
 // Without the folder's name.
 std::string Told(const packer::Mistakes& mistakes, const Folder& folder) {
@@ -246,18 +245,20 @@ TEST_F(PackerTest, AWholeGameHasAllTables) {
 }
 
 TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {
+    const std::string oneTooMany =
+        std::to_string(std::size(LANGUAGES) + 1) + " texts: one with a comma stands in quotes\n";
     const struct {
-        const char *written, *told;
+        const char* written;
+        std::string told;
     } cases[] = {
         {"hat,Hat,모자,帽子,帽子,帽子,Gorro\nhat,Cap,모자,帽子,帽子,帽子,Gorra",
          "a.csv:3: hat is there already: a.csv:2\n"},
-        {"coat,Coat, long,외투,上着,外套,外套,Abrigo",
-         "a.csv:2: coat has 7 texts: one with a comma stands in quotes\n"},
-        {"hat,A \"hat, no cap\",모자,帽子,帽子,帽子,Gorro",
-         "a.csv:2: hat has 7 texts: one with a comma stands in quotes\n"},
+        {"coat,Coat, long,외투,上着,外套,外套,Abrigo", "a.csv:2: coat has " + oneTooMany},
+        {"hat,A \"hat, no cap\",모자,帽子,帽子,帽子,Gorro", "a.csv:2: hat has " + oneTooMany},
         {"glove,\"Glove,장갑", "a.csv:2: glove has a quote that isn't closed\n"},
         {"hat,Hat,모자,帽子,帽子,帽子,Sombrero de pa\xF1o", "a.csv:2: this is no UTF-8: save the file as UTF-8\n"},
-        {"hat,Hat,모자,\"\",帽子, ", "a.csv:2: hat lacks Japanese, ChineseTraditional, Spanish\n"},
+        {"hat,Hat,모자,\"\",帽子, ",
+         "a.csv:2: hat lacks Japanese, ChineseTraditional, " + std::string(std::rbegin(LANGUAGES)->name) + "\n"},
         {"of,@1 of @2,@2 중 @1,@2の@1,@2之@1,@2之@1,\"@1, de @2.\"", ""},
         {"gold,@value gold,골드,@value金,@value金,@value金,@valor de oro",
          "a.csv:2: gold has \"\" in Korean for \"@value\"\n"
@@ -269,7 +270,7 @@ TEST_F(PackerTest, MistakesOfTextsAreToldAsWell) {
          "a.csv:2: hit has \"@t;1_efMaxAdjAtk까지\" in Korean for \"@t;1_efMaxAdjAtk\"\n"},
     };
     for (const auto& [written, told] : cases) {
-        Author("a.csv", LANGUAGES + written);
+        Author("a.csv", TextsFile(written));
         EXPECT_EQ(Mistakes(), told) << written;
     }
 }
@@ -302,7 +303,7 @@ TEST_F(PackerTest, TheGameLoadsWhatWasWritten) {
         </wordFilter>
     </tables>)");
     Author("words.xml", "<tables> <wordFilter>fiddlesticks</wordFilter> </tables>");
-    Author("texts.csv", LANGUAGES + "monster_name_1..3,\"Slime, green\",슬라임,スライム,史莱姆,史萊姆,Limo\n");
+    Author("texts.csv", TextsFile("monster_name_1..3,\"Slime, green\",슬라임,スライム,史莱姆,史萊姆,Limo"));
     EXPECT_EQ(Mistakes(), "");
 
     const TableManager& store = TableManager::Instance();

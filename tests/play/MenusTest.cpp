@@ -29,7 +29,7 @@ class Menus : public OnEveryDevice {
 protected:
     Menus() {
         engine::Settings::Current().Set("testing", "1");
-        Earn({.gold = 5000, .crystal = 300});
+        Earn({.gold = 9000, .crystal = 300});  // enough for whatever the smuggler has
         Give(Type::EQUIPPABLE, COAT);
         Give(Type::EQUIPPABLE, SWORD_OF_LEVEL_12);
     }

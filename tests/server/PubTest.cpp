@@ -1,5 +1,6 @@
 #include <list>
 
+#include "core/Languages.h"
 #include "server/PubFrame.h"
 #include "support/GameServerFixture.h"
 #include "support/GameWeb.h"
@@ -249,7 +250,7 @@ TEST_F(ServerPub, NobodySpeaksForAnotherOrOutOfPlace) {
     al.Enter(2, 2);
     EXPECT_EQ(al.News(), News{"1102 8 1 1"});
     al.Chat(std::string(201, 'x'));
-    al.Chat("hi", 6);
+    al.Chat("hi", std::ssize(LANGUAGES));
     for (const auto& numbers : std::vector<std::vector<int>>{
              {8, 2, 2, 0}, {7, 2, 2, 8}, {7, 2, 2, -1}, {7, 60, 2, 0}, {7, 0, 0, 4}, {7, 59, 0, 2}, {7, 2}, {}})
         al.Say(1200, numbers);

@@ -5,6 +5,7 @@
 #include "shell/SceneBase.h"
 #include "shell/ShellWorld.h"
 #include "shell/SpinePopupBase.h"
+#include "support/Sight.h"
 
 namespace popup_test {
 
@@ -205,13 +206,28 @@ TEST_F(Popups, ARegionIsChosenTwice) {
                                          .confirmText = "SELECT_SERVER_CONFIRM_DESC"});
     manager->PushModal(menu);
     Pass(0.3f);
-    Tap("MenuSelectPopup(Clone)/Background/LocalLabel_1/Row");
+    Tap("MenuSelectPopup(Clone)/Background/List/Entity1/Row");
     Tap("MenuSelectPopup(Clone)/Background/ConfirmButton");
     Pass(0.3f);
     EXPECT_EQ(chosen, -1);
     Tap(Confirm);
     EXPECT_EQ(chosen, 1);
     EXPECT_EQ(manager->PopupCount(), 0);
+}
+
+TEST_F(Popups, AMenuHasRoomForMoreEntries) {
+    int chosen = -1;
+    Object* menu = Open("Prefab/UI/Popup/MenuSelectPopup");
+    menu->Get<MenuSelectPopup>()->Setup({.title = "SELECT_LANGUAGE",
+                                         .entities = std::vector<std::string>(8, "KOREAN"),
+                                         .confirmCallback = [&](int selected) { chosen = selected; }});
+    manager->PushModal(menu);
+    Pass(0.3f);
+    const Rect title = OnScreen(menu->Part("Background/Headline"));
+    EXPECT_LT(title.y + title.height, 315) << "it mustn't slide below the money";
+    Tap("MenuSelectPopup(Clone)/Background/List/Entity7/Row");
+    Tap("MenuSelectPopup(Clone)/Background/ConfirmButton");
+    EXPECT_EQ(chosen, 7);
 }
 
 }  // namespace popup_test

@@ -158,6 +158,8 @@ TEST_F(Console, SpawnsAndHurtsOnTheFloor) {
     const engine::Ref<Unit> jelly = floor.Units().back();
     EXPECT_EQ(std::tuple(jelly->Desc()->_id, jelly->Level(), jelly->Team()), std::tuple(2101, 8, ActorTeam::ENEMY));
     EXPECT_EQ(jelly->Cell(), below);
+    for (const char* line : {"/cu 7", "/createplayer 7", "/cp 7", "/cg 7", "/cp 100200111"})
+        EXPECT_EQ(Enter(line), "") << line << ": there is no such thing, or no room beside the jelly";
     Enter("/pwk");
     EXPECT_TRUE(jelly && jelly->IsAlive()) << "it hasn't begun to fight";
     floor.SkipTurn();
@@ -215,7 +217,7 @@ TEST_F(Console, FlipsSwitches) {
 TEST_F(Console, ChangesTheLanguage) {
     EXPECT_EQ(Enter("/kr"), "한국어");
     Enter("/localization");
-    Tap("MenuSelectPopup(Clone)/Background/LocalLabel_1/Row");
+    Tap("MenuSelectPopup(Clone)/Background/List/Entity1/Row");
     Tap("MenuSelectPopup(Clone)/Background/ConfirmButton");
     EXPECT_EQ(Enter("/locale"), "English");
 }

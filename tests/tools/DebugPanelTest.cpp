@@ -1,3 +1,6 @@
+#include <filesystem>
+#include <set>
+
 #include "account/log/UserlogManager.h"
 #include "account/quests/QuestManager.h"
 #include "core/PlayerSettings.h"
@@ -88,14 +91,18 @@ TEST_F(DebugPanel, NeedsATestBuildOnlyForWhatTheConsoleDoes) {
 }
 
 TEST_F(DebugPanel, TurnsThroughTheWrittenScenesRoundAndRound) {
+    std::set<std::string> scenes;
+    for (const auto& file : std::filesystem::directory_iterator(PROJECT_ROOT "/content/tables/scenes"))
+        scenes.insert(file.path().stem().string().substr(std::string("eventScene_").size()));
+    const std::string first = *scenes.begin(), second = *std::next(scenes.begin()), last = *scenes.rbegin();
     Open();
-    for (const auto& [button, shown] : {std::pair("Left", "1062"), {"Right", "1000"}, {"Right", "1001"}}) {
+    for (const auto& [button, shown] : {std::pair("Left", last), {"Right", first}, {"Right", second}}) {
         Press(std::string("Event") + button + "Button");
         EXPECT_EQ(TextOf(panel + "EventButton/EventId"), shown);
     }
     const engine::log::Capture log;
     Tap(panel + "EventButton");
-    EXPECT_TRUE(log.Has(engine::log::Level::Info, "EventScene READY. id=1001"));
+    EXPECT_TRUE(log.Has(engine::log::Level::Info, "EventScene READY. id=" + second));
 }
 
 TEST_F(DebugPanel, TeachesASkillOnce) {

@@ -7,17 +7,20 @@
 #include "engine/Input.h"
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Lines.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/Scene.h"
 #include "stage/StageInstance.h"
+#include "stage/map/BlockTile.h"
 #include "support/Folder.h"
 #include "support/Pictures.h"
+#include "support/Sight.h"
 #include "support/Touch.h"
 
 namespace map_editor_test {
 
 constexpr int PRIORY = 1101, CELLAR = 1301, CROSSING = 130, LONG_ROOM = 802;
-constexpr int CRATE = 100200111, CHEST = 100200121, SLIME = 2101;
+constexpr int CRATE = 100200111, PEW = 100200119, CHEST = 100200121, SLIME = 2101;
 
 class Editing : public testing::Test {
 protected:
@@ -54,6 +57,14 @@ protected:
     }
     BlockTemplateDescriptor Saved() const {
         return BlockTemplateDescriptor::Parse(engine::ReadFile(File(PRIORY))).Get(block);
+    }
+    static std::string Shown(const std::string& label) {
+        return ReadLabel(engine::Scene::Current().Find("UI Root")->Part(label));
+    }
+    void Type(const char* text) {
+        Tap("MapEditorUI/CategoryInputField");
+        engine::Input::Current().Type(text);
+        Pass(1);
     }
     int New(const std::string& kind) {
         Tap("MapEditorUI/New" + kind + "Button");
@@ -189,20 +200,74 @@ TEST_F(Editing, EarlierWorkIsNeitherReplacedByALookNorLostToAChange) {
     EXPECT_FALSE(std::filesystem::exists(File(PRIORY) += ".2")) << "its own saves are not kept";
 }
 
-TEST_F(Editing, CategoriesAreWholeNumbersAndOneTemplateIsDeletedAtATime) {
-    const int props = New("Prop"), units = New("Unit");
+TEST_F(Editing, CategoriesAreWholeNumbers) {
+    const int units = New("Unit");
     for (const char* text : {"3,14", ",x"}) {
-        Tap("MapEditorUI/CategoryInputField");
-        engine::Input::Current().Type(text);
-        Pass(1);
+        Type(text);
         for (const bool held : {true, false}) engine::Input::Current().Press(engine::Key::Return, held);
         Pass(3);
         EXPECT_EQ(Stored()._units.Get(units).Category, (std::vector{3, 14})) << text;
     }
+    EXPECT_EQ(Shown("MapEditorUI/CategoryInputField/Label"), "3,14");
+    Type("15");
+    const int props = New("Prop");
+    Type("8");
+    Tap("MapEditorUI/SaveButton");
+    EXPECT_EQ(Saved()._units.Get(units).Category, (std::vector{3, 1415})) << "without Return";
+    EXPECT_EQ(Saved()._props.Get(props).Category, std::vector{8});
+}
+
+TEST_F(Editing, TheTemplateWhoseCategoryIsShownIsDeleted) {
+    const int props = New("Prop"), units = New("Unit");
+    Choose("UnitCombo", SLIME);
+    Click(4, 6);
+    Choose("PropTemplateCombo", props);
+    for (int taps = 0; taps < 2; ++taps) Tap("MapEditorUI/DeleteButton");
+    EXPECT_FALSE(Stored()._props.Has(props));
+    Choose("UnitTemplateCombo", units);
+    EXPECT_EQ(Stored()._units.Get(units).Units.size(), 1);
     Tap("MapEditorUI/DeleteButton");
+    Pass(2);
     EXPECT_FALSE(Stored()._units.Has(units));
-    EXPECT_TRUE(Stored()._props.Has(props));
+    EXPECT_TRUE(engine::Scene::Current().Find("Actors")->Children().empty());
     EXPECT_EQ(New("Unit"), units) << "its id is free again";
+}
+
+TEST_F(Editing, WhatBelongsToNoChosenTemplateStaysAsItIs) {
+    const int units = New("Unit");
+    Choose("UnitCombo", SLIME);
+    Click(4, 6);
+    New("Treasure");
+    Click(5, 6);
+    Click(4, 6, 1);
+    EXPECT_EQ(engine::Scene::Current().Find("Actors")->Children().size(), 1);
+    Choose("UnitTemplateCombo", units);
+    EXPECT_EQ(Stored()._units.Get(units).Units.size(), 1);
+}
+
+TEST_F(Editing, ACellHasOnePlaceAndShowsWhatCoversIt) {
+    Choose("BlockCombo", block = LONG_ROOM);
+    Pass(4);
+    New("Prop");
+    Choose("PropCombo1", PEW);
+    Click(14, 6);
+    EXPECT_EQ(Shown("MapEditorUI/TileCoordLabel"), "[x,y] = [14,6]");
+    EXPECT_EQ(Shown("MapEditorUI/SelectedActorCoordLabel"), "=[14,6,0]");
+    std::vector<int> red;
+    for (const BlockTile* tile : engine::Scene::Current().Find("Map")->GetAllInChildren<BlockTile>())
+        if (tile->Host().Get<engine::LineRenderer>()->startColor.g == 0) red.push_back(tile->GlobalX());
+    EXPECT_EQ(red, (std::vector{14, 15}));
+}
+
+TEST_F(Editing, ASaveThatFailsIsTold) {
+    New("Prop");
+    std::filesystem::create_directories(File(PRIORY));
+    Tap("MapEditorUI/SaveButton");
+    Look("not-saved");
+    EXPECT_TRUE(Shown("MessagePopup/Label").starts_with("blockTemplate_1101.xml isn't saved"));
+    std::filesystem::remove(File(PRIORY));
+    Tap("MapEditorUI/SaveButton");
+    EXPECT_TRUE(std::filesystem::is_regular_file(File(PRIORY))) << "the next one tries again";
 }
 
 }  // namespace map_editor_test

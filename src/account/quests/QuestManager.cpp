@@ -132,8 +132,14 @@ bool QuestManager::UpdateEach(Update update) {
 
 template <class Update>
 bool QuestManager::Happen(Update update) {
-    const bool changed = UpdateEach(update);
+    bool changed = UpdateEach(update);
     UpdateCompleteQuest();
+    // What has opened may ask for something that lies in the bags already. If that leads to a scene, it waits until
+    // something happens again: what opened it may have a scene of its own.
+    while (UpdateEach([&](QuestProgress& quest) { return quest.LookIntoBags(!changed); })) {
+        changed = true;
+        UpdateCompleteQuest();
+    }
     if (changed) SendToSyncQuest();
     return changed;
 }

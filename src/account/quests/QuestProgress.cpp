@@ -112,7 +112,7 @@ bool QuestProgress::Setup(const Json& questObj) {
             }
         }
     }
-    // An update may ask for less than has been counted. The last one is still to come then, since it completes and pays.
+    // An update may ask for less than has been counted. The last one is still to come then: it completes and pays.
     for (const Objective& objective : _desc->_objectives) {
         const Condition* condition = objective._condition.get();
         if (condition && condition->_type != DELIVER_ITEM && !IsCompleteObjective(objective._id))
@@ -145,7 +145,8 @@ void QuestProgress::UpdateCurrentStep() {
             hasObjective = true;
         }
         if (_desc->_type == QuestType::DAILY) return;  // all that it wants, it wants at once
-        if (!hasObjective) {  // a done quest stands behind its last step
+        if (!hasObjective) {
+            // A done quest stands behind its last step.
             if (_currentStep <= LastStep()) Warning("QuestProgress FAILED. progress=" + GetJsonObject().dump());
             return;
         }
@@ -217,6 +218,19 @@ bool QuestProgress::UpdateGetItemProgress(const Objective& objDesc) {
 bool QuestProgress::UpdateCurrentItemProgress() {
     const Objective* objective = FindCurrent(WantsItems);
     return objective && UpdateProgress(*objective, true) && objective->_condition->_type == GET_ITEM;
+}
+
+bool QuestProgress::LookIntoBags(bool mayPlayScene) {
+    bool found = false;
+    for (const Objective& objective : _desc->_objectives) {
+        const Condition* condition = objective._condition.get();
+        if (!condition || !WantsItems(*condition) || !IsCurrentObjective(objective._id)) continue;
+        if (objective._sceneId && !mayPlayScene) continue;
+        const int before = Count(objective._id);
+        UpdateProgress(objective, true);
+        found |= condition->_type == GET_ITEM && Count(objective._id) != before;
+    }
+    return found;
 }
 
 void QuestProgress::CompleteObjective(int objId) {

@@ -12,21 +12,22 @@ namespace console {
 
 namespace {
 
-// What is spawned stands on the cell below the hero, faces the same way, and is a little weaker.
+// What is spawned stands on the cell below the hero, faces the same way, and is a little weaker. When there is no
+// such thing, or no room for it, the line ends without a word.
 
 int SpawnLevel() { return std::max(EgoPlayer::Instance().Level() - 2, 1); }
 
 void CreateUnit(const Call& call, int id, ActorTeam team) {
     const Unit& hero = call.Hero();
-    call.stage->AddUnit(
+    const bool added = call.stage->AddUnit(
         {.id = id, .team = team, .x = hero.x(), .y = hero.y() - 1, .dir = hero.Dir(), .level = SpawnLevel()});
-    Say(std::to_string(id) + (team == ActorTeam::PLAYER ? " player is added." : " unit is added."));
+    if (added) Say(std::to_string(id) + (team == ActorTeam::PLAYER ? " player is added." : " unit is added."));
 }
 
 void CreateProp(const Call& call, int id) {
     const Unit& hero = call.Hero();
-    call.stage->AddProp({.id = id, .x = hero.x(), .y = hero.y() - 1, .dir = hero.Dir(), .level = SpawnLevel()});
-    Say(std::to_string(id) + " prop is added.");
+    if (call.stage->AddProp({.id = id, .x = hero.x(), .y = hero.y() - 1, .dir = hero.Dir(), .level = SpawnLevel()}))
+        Say(std::to_string(id) + " prop is added.");
 }
 
 void CreateGimmick(const Call& call) {
@@ -34,8 +35,8 @@ void CreateGimmick(const Call& call) {
     if (!id) return Say("0is not gimmick ID.");
     const Unit* hero = call.stage->Player();
     if (!hero) return;
-    call.stage->AddGimmick(*id, hero->x(), hero->y() - 1, hero->Dir(), 1, false, false);
-    Say(std::to_string(*id) + " gimmick is added.");
+    if (call.stage->AddGimmick(*id, hero->x(), hero->y() - 1, hero->Dir(), 1, false, false))
+        Say(std::to_string(*id) + " gimmick is added.");
 }
 
 void TeleportToPortal(const Call& call) {

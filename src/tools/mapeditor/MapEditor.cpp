@@ -38,6 +38,7 @@ void KeepCopy(const std::string& file) {
 
 void MapEditor::Sync() {
     if (!_currentTemplate) return;
+    ReadCategory();
     for (const Layer& layer : _layers) {
         std::vector<ActorLocation>* entries = FindTemplate(layer.kind, layer.templateId).entries;
         if (!entries) continue;
@@ -74,7 +75,10 @@ void MapEditor::Save() {
         if (!TableManager::Instance().SaveBlockTemplateXml(_desc->_id, path)) throw std::runtime_error("not written");
         known.file = engine::ReadFile(path);
     });
-    if (written) known.work = std::move(work);
+    if (written)
+        known.work = std::move(work);
+    else if (_manager)
+        _manager->ShowMessage(_templateFile + " isn't saved: the terminal says why.", FAILURE_SHOWN);
 }
 
 void MapEditor::OnCreate() {

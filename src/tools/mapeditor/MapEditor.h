@@ -35,6 +35,7 @@ private:
     using enum CategoryMode;
     static constexpr float CAMERA_ZOOM_DEFAULT = 28;
     static constexpr int PANEL_HEIGHT = 720;
+    static constexpr float FAILURE_SHOWN = 6;  // seconds
 
     // An entry whose record the tables lack has no actor, but keeps its place in the template.
     struct Placed {
@@ -101,6 +102,8 @@ private:
     void OnClickSaveButton();
     void OnClickDeleteButton();
     void OnSubmitCategoryInput();
+    bool ReadCategory();
+    void ShowCategory(const Layer& layer);
     void EnablePalettes(const Layer& layer, bool enable);
     void EnableTeams(bool enable);
     void OnPaletteChanged(const Layer& layer, const ui::PopupList& palette);
@@ -126,7 +129,7 @@ private:
     BlockTemplateDescriptor* _currentTemplate = nullptr;  // in the table store
     std::string _templateFile;
     std::map<int, Known> _known;
-    CategoryMode _categoryMode = NONE;  // whose categories the input field has
+    CategoryMode _categoryMode = NONE;  // whose template's categories the input field has; that one can be deleted
 
     engine::Ref<engine::Object> _mapEditorUI, _mainCamera, _pointLightObj, _dirLightObj;
     engine::Ref<ui::InputField> _categoryInput;

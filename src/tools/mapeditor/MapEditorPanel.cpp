@@ -188,8 +188,12 @@ void MapEditor::ListTemplates(Layer& layer) {
 void MapEditor::OnTemplateComboChanged(Layer& layer) {
     LogCall("On" + layer.name + "TemplateComboChanged");
     UpdateSelectedActor(nullptr);
-    if (layer.templateId != 0) Sync();
+    Sync();
     layer.templateId = 0;
+    if (_categoryMode == layer.kind) {
+        _categoryMode = NONE;
+        _categoryInput->Host().SetActive(false);
+    }
     const int id = ChosenId(TemplateCombo(layer));
     EnablePalettes(layer, id != 0);
     if (id == 0) return;
@@ -205,10 +209,7 @@ void MapEditor::OnTemplateComboChanged(Layer& layer) {
     const Group group = FindTemplate(layer.kind, id);
     if (!group.entries) return;
     layer.templateId = id;
-    _categoryMode = layer.kind;
-    _categoryInput->Host().SetActive(true);
-    _categoryInput->SetText(StringHelper::MakeListString(*group.category, ','));
-    _categoryInput->Part<ui::Label>("CategoryLabel").SetText("Category (" + layer.name + ")");
+    ShowCategory(layer);
     for (const ActorLocation& entry : *group.entries) Add(layer.kind, entry);
 }
 
@@ -235,22 +236,36 @@ void MapEditor::OnClickSaveButton() {
 
 void MapEditor::OnClickDeleteButton() {
     LogCall("OnClickDeleteButton");
-    for (const CategoryMode kind : {UNIT, TREASURE, PROP, GIMMICK}) {
-        Layer& layer = LayerOf(kind);
-        if (layer.templateId == 0) continue;
-        WithTemplates(kind, [&](auto& groups, auto) { groups.Remove(std::exchange(layer.templateId, 0)); });
-        return ListTemplates(layer);
-    }
+    if (_categoryMode == NONE) return;
+    Layer& layer = LayerOf(_categoryMode);
+    ClearActors(layer.kind);
+    WithTemplates(layer.kind, [&](auto& groups, auto) { groups.Remove(std::exchange(layer.templateId, 0)); });
+    ListTemplates(layer);
 }
 
 void MapEditor::OnSubmitCategoryInput() {
     engine::log::Info("OnSubmitCategoryInput() called. value=" + _categoryInput->Text());
-    if (_categoryMode == NONE) return;
+    if (ReadCategory()) engine::log::Info("SUCCESS. (" + LayerOf(_categoryMode).LowerName() + ")");
+}
+
+// What can't be read leaves the field, which shows what will be saved.
+bool MapEditor::ReadCategory() {
+    if (_categoryMode == NONE || !_categoryInput) return false;
     const Layer& layer = LayerOf(_categoryMode);
     std::vector<int>* category = FindTemplate(layer.kind, layer.templateId).category;
-    if (!category) return;
-    if (engine::log::Guarded("category", [&] { *category = StringHelper::ParseIntList(_categoryInput->Text(), ','); }))
-        engine::log::Info("SUCCESS. (" + layer.LowerName() + ")");
+    if (!category) return false;
+    const std::string& text = _categoryInput->Text();
+    if (engine::log::Guarded("category", [&] { *category = StringHelper::ParseIntList(text, ','); })) return true;
+    if (_manager) _manager->ShowMessage("Categories are whole numbers, not \"" + text + "\".");
+    ShowCategory(layer);
+    return false;
+}
+
+void MapEditor::ShowCategory(const Layer& layer) {
+    _categoryMode = layer.kind;
+    _categoryInput->Host().SetActive(true);
+    _categoryInput->SetText(StringHelper::MakeListString(*FindTemplate(layer.kind, layer.templateId).category, ','));
+    _categoryInput->Part<ui::Label>("CategoryLabel").SetText("Category (" + layer.name + ")");
 }
 
 // The palettes

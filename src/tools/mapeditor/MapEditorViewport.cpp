@@ -56,14 +56,14 @@ BlockTile* MapEditor::Hover() {
     auto& label = _mapEditorUI->Part<ui::Label>("TileCoordLabel");
     label.Host().SetActive(tile);
     if (!tile) return nullptr;
-    label.SetText("[x,y] = [" + std::to_string(tile->LocalX()) + "," + std::to_string(tile->LocalY()) + "]");
+    label.SetText("[x,y] = [" + std::to_string(tile->GlobalX()) + "," + std::to_string(tile->GlobalY()) + "]");
     _lastBlockTile = tile;
     return tile;
 }
 
 void MapEditor::PlaceOrTurn(GridCell cell) {
     const Choice choice = ChosenActor();
-    if (choice.id == 0) return;
+    if (choice.id == 0 || LayerOf(choice.kind).templateId == 0) return;
     for (auto& [entry, actor] : LayerOf(choice.kind).placed) {
         if (entry.Id != choice.id || !StandsOn(entry, cell)) continue;
         if (actor->Desc()->_width != actor->Desc()->_height) return;  // it would cover other cells
@@ -76,6 +76,7 @@ void MapEditor::PlaceOrTurn(GridCell cell) {
 
 void MapEditor::RemoveAt(GridCell cell) {
     for (const CategoryMode kind : {UNIT, PROP, TREASURE, GIMMICK}) {
+        if (LayerOf(kind).templateId == 0) continue;
         std::vector<Placed>& placed = LayerOf(kind).placed;
         const auto first = std::ranges::find_if(placed, [&](const Placed& one) { return StandsOn(one.entry, cell); });
         if (first == placed.end()) continue;
@@ -93,11 +94,14 @@ void MapEditor::Pan() {
 }
 
 void MapEditor::ColorTiles(const BlockTile* hovered) {
+    std::vector<GridCell> covered;  // nothing else has room there
+    for (const CategoryMode kind : {PROP, TREASURE}) {
+        for (const auto& [entry, actor] : LayerOf(kind).placed)
+            GridCell::AddRange(covered, actor ? actor->GetActorGrids() : std::vector{GridCell{entry.x, entry.y}}, true);
+    }
     for (const BlockTile* tile : Part("Map").GetAllInChildren<BlockTile>(false)) {
         if (!tile->Started()) continue;
-        const auto isHere = [cell = tile->Cell()](const Placed& one) { return StandsOn(one.entry, cell); };
-        const bool carries =
-            std::ranges::any_of(LayerOf(PROP).placed, isHere) || std::ranges::any_of(LayerOf(TREASURE).placed, isHere);
+        const bool carries = GridCell::Contains(covered, tile->Cell());
         auto& outline = *tile->Host().Get<engine::LineRenderer>();
         outline.startColor = outline.endColor = carries ? RED : tile == hovered ? WHITE : GREY;
     }

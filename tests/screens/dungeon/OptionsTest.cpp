@@ -109,7 +109,7 @@ TEST_F(OptionScreen, SpeaksTheChosenLanguageAtOnce) {
     Tap(At("LanguageButton"));
     Settle();
     Look("languages");
-    Tap("MenuSelectPopup(Clone)/Background/LocalLabel_0/Row");
+    Tap("MenuSelectPopup(Clone)/Background/List/Entity0/Row");
     Tap("MenuSelectPopup(Clone)/Background/ConfirmButton");
     Pass(3);
     EXPECT_TRUE(Part("InfoLabelId").Get<ui::Label>()->Text().starts_with("고객 번호="));

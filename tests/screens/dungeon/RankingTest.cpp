@@ -86,7 +86,8 @@ TEST_F(Rankings, FollowARunInTheRingAndLeadHome) {
         file.Run("INSERT INTO scores VALUES(11, ?, ?, ?)", server::ThisWeek(), 100 + rival, 1300 - rival * 100);
     }
     server.AddPlayer(200, "");
-    file.Run("INSERT INTO scores VALUES(11, ?, 105, 2), (11, ?, 200, 1)", server::ThisWeek() - 1, server::ThisWeek() - 1);
+    file.Run("INSERT INTO scores VALUES(11, ?, 105, 2), (11, ?, 200, 1)", server::ThisWeek() - 1,
+             server::ThisWeek() - 1);
     player.SendToChangeName("Maud");
     manager->SetSetupJson(StageInstance::MakeSetupJson({.spotId = 3001, .levelId = 1}));
     manager->State().SendEvent("ENTER_STAGE");
