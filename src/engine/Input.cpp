@@ -11,7 +11,7 @@
 namespace engine {
 
 namespace {
-constexpr double longestTap = 0.3;  // seconds
+constexpr double longestTap = 0.5;  // seconds
 }
 
 Input& Input::Current() { return Runtime::Current().Single<Input>(); }
@@ -65,6 +65,13 @@ void Input::BeginFrame() {
         Apply(_events[taken++]);
     }
     _events.erase(_events.begin(), _events.begin() + static_cast<std::ptrdiff_t>(taken));
+    // Many keep a thumb on the glass that does nothing.
+    if (_resting && !_resting->hasPointed && _touches.size() == 1 && restsAt(_resting->position) &&
+        Clock::Current().RealNow() - _touches.front().since > longestTap) {
+        _spent.push_back(std::exchange(_touches, {}).front().id);
+        TakeTap();
+        LetGo();
+    }
     if (!_resting || !_touches.empty() || _pointing || _button[0].up) return;
     // One that came down beside another, and hasn't pointed yet, presses what it rests on, if that is still there.
     PointWith(*_resting, _resting->hasPointed || !restsAt(_resting->position));
@@ -152,12 +159,6 @@ bool Input::Knows(long long finger) const {
 
 void Input::Add(const Finger& finger) {
     const bool rests = !_resting && restsAt(finger.position);
-    // Many keep a thumb on the glass that does nothing.
-    if (rests && _touches.size() == 1 && finger.since - _touches.front().since > longestTap) {
-        _spent.push_back(std::exchange(_touches, {}).front().id);
-        TakeTap();
-        LetGo();
-    }
     const bool isFirst = _touches.empty() && !_button[0].up;
     Finger& added = rests ? _resting.emplace(finger) : _touches.emplace_back(finger);
     if (isFirst)

@@ -54,6 +54,12 @@ protected:
     }
 
     Json reply = {{"is_success", true}};
+
+private:  // the server needs them to its end
+    std::mutex _mutex;
+    std::vector<Json> _sent;
+
+protected:
     RestServer server{[this](const Json& request) {
         const std::lock_guard lock(_mutex);
         _sent.push_back(request);
@@ -61,8 +67,4 @@ protected:
     }};
     EgoPlayer& player = EgoPlayer::Instance();
     std::string heard;
-
-private:
-    std::mutex _mutex;
-    std::vector<Json> _sent;
 };

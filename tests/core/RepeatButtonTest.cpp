@@ -124,7 +124,7 @@ TEST_F(RepeatButtons, LeaveTheOtherThumbFree) {
 
     for (const vec2 place : {strike, strike + vec2(0, 200)}) {  // it only lies there
         touch(place, true);
-        Pass(0.3f);
+        Pass(0.5f);
         for (int steps = 0; steps < 2; ++steps) {
             Finger::Down(up);
             Pass(0.1f);
@@ -139,6 +139,15 @@ TEST_F(RepeatButtons, LeaveTheOtherThumbFree) {
     touch(strike, true);
     touch(strike, false);
     EXPECT_EQ(Told(), "strike ");
+
+    touch(strike, true);  // both come down together, and stay
+    Finger::Down(up);
+    EXPECT_EQ(Told(), "");
+    Pass(0.45f);
+    EXPECT_EQ(Told(), "up1 ");
+    Finger::Up();
+    touch(strike, false);
+    EXPECT_EQ(Told(), "stop1 ");
     EXPECT_EQ(zoomed, 0);
 }
 
@@ -152,15 +161,19 @@ TEST_F(RepeatButtons, AnswerNothingThatOpensWhileThePlayerWalks) {
     };
     const vec2 up = Finger::MiddleOf(*pad.Find("Up")), strike = Finger::MiddleOf(*pad.Find("Strike"));
     pad.Part<ui::Button>("Strike").clicked.Add([](ui::Button&) { told += "strike "; });
-    for (const vec2 place : {up, up - vec2(0, 200)}) {
+    for (const auto& [place, isHeld] : {std::pair(up, false), {up - vec2(0, 200), false}, {up, true}}) {
         tap(place);
         Told();
         tap(strike);
         EXPECT_EQ(Told(), "strike ") << "it was there before";
-        tap(place);
+        Finger::Down(place);
+        Pass(isHeld ? 1 : 0.1f);
+        if (!isHeld) Finger::Up();
         engine::Object& question = Show(R"(
             <panel depth="10" order="1"><sprite size="1280 720"><collider/></sprite> <button name="Yes" size="900 600" depth="1"/></panel>)");
         question.Part<ui::Button>("Yes").clicked.Add([](ui::Button&) { told += "yes "; });
+        Pass(0.1f);
+        Finger::Up();
         Told();
         for (const vec2 next : {place, place + vec2(50, 0), place}) tap(next);
         EXPECT_EQ(Told(), "");

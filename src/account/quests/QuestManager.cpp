@@ -132,16 +132,16 @@ bool QuestManager::UpdateEach(Update update) {
 
 template <class Update>
 bool QuestManager::Happen(Update update) {
-    bool changed = UpdateEach(update);
+    const bool changed = UpdateEach(update);
     UpdateCompleteQuest();
-    // What has opened may ask for something that lies in the bags already. If that leads to a scene, it waits until
-    // something happens again: what opened it may have a scene of its own.
-    while (UpdateEach([&](QuestProgress& quest) { return quest.LookIntoBags(!changed); })) {
-        changed = true;
-        UpdateCompleteQuest();
-    }
-    if (changed) SendToSyncQuest();
-    return changed;
+    // What has opened may ask for something that lies in the bags already. If a scene follows, it waits for a time when
+    // no other can begin.
+    bool playsScene = false;
+    UpdateEach([&](QuestProgress& quest) { return playsScene = playsScene || quest.LookIntoBags(!changed); });
+    if (!changed && !playsScene) return false;
+    UpdateCompleteQuest();
+    SendToSyncQuest();
+    return true;
 }
 
 bool QuestManager::UpdateEnterWorld() { return Happen(std::mem_fn(&QuestProgress::UpdateEnterWorld)); }

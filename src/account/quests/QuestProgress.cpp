@@ -220,17 +220,15 @@ bool QuestProgress::UpdateCurrentItemProgress() {
     return objective && UpdateProgress(*objective, true) && objective->_condition->_type == GET_ITEM;
 }
 
-bool QuestProgress::LookIntoBags(bool mayPlayScene) {
-    bool found = false;
+bool QuestProgress::LookIntoBags(bool forScene) {
     for (const Objective& objective : _desc->_objectives) {
         const Condition* condition = objective._condition.get();
-        if (!condition || !WantsItems(*condition) || !IsCurrentObjective(objective._id)) continue;
-        if (objective._sceneId && !mayPlayScene) continue;
-        const int before = Count(objective._id);
+        const bool isMeant = condition && condition->_type == GET_ITEM && (objective._sceneId != 0) == forScene;
+        if (!isMeant || !IsCurrentObjective(objective._id)) continue;
         UpdateProgress(objective, true);
-        found |= condition->_type == GET_ITEM && Count(objective._id) != before;
+        if (forScene && IsCompleteObjective(objective._id)) return true;
     }
-    return found;
+    return false;
 }
 
 void QuestProgress::CompleteObjective(int objId) {

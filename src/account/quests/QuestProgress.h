@@ -34,9 +34,9 @@ public:
     bool UpdateClearRoom(int dungeonId, int levelId, int floorId, int roomId);
     bool UpdateGetItem(ItemDescriptor::ItemType itemType, int itemId);
     bool UpdateGetSkill(int skillSetId);
-    bool UpdateCurrentItemProgress();      // counts what the bags hold for the first open objective that wants items
-    bool LookIntoBags(bool mayPlayScene);  // counts what they hold for every open objective; whether that was news
-    void CompleteObjective(int objId);     // for developers: without a reward or a scene
+    bool UpdateCurrentItemProgress();   // counts what the bags hold for the first open objective that wants items
+    bool LookIntoBags(bool forScene);   // for all open finds, or the first that starts a scene: whether one has begun
+    void CompleteObjective(int objId);  // for developers: without a reward or a scene
 
     std::string GetQuestText() const;  // its lines of the quest text, with colour marks
 

@@ -166,6 +166,7 @@ void Pointer::Follow() {
         TellDragged(_dragged, [&](Draggable& draggable) { draggable.OnDrag(move); });
     }
     if (_touch != Touch::Pressed) return;
+    if (_isWalking && IsWalkedOn(_hit)) _walkTime = engine::Clock::Current().RealNow();
 
     const vec2 way = place - _start;
     const auto wants = [&](Draggable& draggable) { return draggable.WantsDrag(way); };
@@ -190,8 +191,7 @@ void Pointer::Release() {
     if (touch == Touch::Dragging) TellDragged(_dragged, [](Draggable& draggable) { draggable.OnDragEnd(); });
     if (touch != Touch::Pressed) return;
     Input& input = Input::Current();
-    // But who has rested his thumb on the pad since then may have read all.
-    if (_isWalking && (_held < longPress || IsWalkedOn(_hit))) _walkTime = engine::Clock::Current().RealNow();
+    if (_isWalking && _held < longPress) _walkTime = engine::Clock::Current().RealNow();
     if (_isSecondTap) input.TakeTap();  // for the floor, too
     Object* const pressed = _pressed;   // it may be destroyed before it has heard all
     TellTouch(pressed, "release", [](Touchable& touchable) { touchable.OnPress(false); });

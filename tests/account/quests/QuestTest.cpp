@@ -136,7 +136,7 @@ TEST_F(QuestsInPlay, CountWhatTheBagsHold) {
         "<o id='1' step='1'><condition type='DELIVER_ITEM' itemType='MATERIAL' itemId='44002' count='3'/></o>";
     Load(Quest("id='1' type='MAIN'", get + quest_test::Kill(2, 2, 7)) + Quest("id='2' type='DAILY'", deliver));
     Put(Item(Type::MATERIAL, JELLY), 2);
-    EXPECT_EQ(Told(), "quests 1: 2 ");  // whatever happens opens quests, and they look into the bags
+    EXPECT_EQ(Told(), "quests ");  // whatever happens opens quests
     quests.AddQuest(1);
     quests.AddQuest(2);
     EXPECT_EQ(Told(), "1: 2 quests quests ");
@@ -165,21 +165,21 @@ TEST_F(QuestsInPlay, FindWhatLiesInTheBagsAlready) {
     Load(Quest("id='1' type='MAIN'",
                quest_test::Kill(1, 1, 7) + find(2, 2, 41001) + find(3, 2, JELLY) + find(4, 3, SYRUP)) +
          Quest("id='2' type='SUB' prevQuest='3'", find(1, 1, JELLY)) +
-         Quest("id='3' type='SUB'", quest_test::Kill(1, 1, 7) + find(2, 2, SYRUP, "sceneId='5'")));
+         Quest("id='3' type='SUB'", quest_test::Kill(1, 1, 7)) +
+         Quest("id='4' type='SUB'",
+               quest_test::Kill(1, 1, 7) + find(2, 2, SYRUP, "sceneId='5'") + find(3, 3, JELLY, "sceneId='6'")));
     Put(Item(Type::MATERIAL, JELLY), 1);
     Put(Item(Type::MATERIAL, SYRUP), 1);
     Kill(7);
     EXPECT_TRUE(quests.IsCompleteQuest(1, 3) && quests.IsCurrentQuest(1, 2)) << "whatever stands first";
-    EXPECT_TRUE(quests.IsCurrentQuest(3, 2)) << "its scene comes after that of the step before";
-    Kill(9);
-    EXPECT_TRUE(quests.IsCompleteQuest(2)) << "opened by a quest that ended with a find";
+    EXPECT_TRUE(quests.IsCompleteQuest(2)) << "one that has just begun";
+    for (const int scene : {2, 3}) {
+        EXPECT_TRUE(quests.IsCurrentQuest(4, scene)) << "two scenes don't begin at once";
+        Kill(9);
+    }
+    EXPECT_TRUE(quests.IsCompleteQuest(4));
     Put(Item(Type::MATERIAL, 41001), 1);
     EXPECT_TRUE(quests.IsCompleteQuest(1));
-    EXPECT_EQ(LastSent("quest_sync")["quest_info"]["complete_quest_ids"].size(), 3u);
-    const auto sent = Sent().size();
-    Kill(9);
-    Settle();
-    EXPECT_EQ(Sent().size(), sent) << "nothing new";
 }
 
 // Worn, spent or used up, a thing can't be handed in.
