@@ -156,7 +156,7 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "value='531'/>\n<a type='KILLACTOR'/>\n<a type='SPAWN_AND_DESTROY'/> </clearConditions> </set> "
          "</platformingData>",
          "a.xml:1: gimmickData 531: there is no text gimmick_name_531\n"
-         "a.xml:3: platformingData 1: value 531 is no gimmick category\n"
+         "a.xml:3: platformingData 1: value 531 is no category_id of gimmickData\n"
          "a.xml:4: platformingData 1: needs a value\n"},
         // What can't be read is missed everywhere else.
         {"<pcData> <hero id='1' levelSetId='7'/> </pcData> <sound> <s", "a.xml:1: Error parsing start element tag\n"},
