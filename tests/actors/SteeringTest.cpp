@@ -602,7 +602,7 @@ TEST_F(Thumb, BumpsIntoACrystalBoxAndIsAskedFirst) {
         Finger::MoveTo(place + vec2(60, 60));
         ASSERT_TRUE(Until([&] { return manager->UIRoot()->Find("CrystalBoxOpenPopup(Clone)"); }));
         Finger::Up();
-        Pass(0.4f);
+        Pass(1);
         Finger::Down({40, 360});  // beside the question
         Finger::Up();
         Tap("CrystalBoxOpenPopup(Clone)/Background/ConfirmButton");

@@ -175,6 +175,7 @@ TEST_F(RepeatButtons, AnswerNothingThatOpensWhileThePlayerWalks) {
         Pass(0.1f);
         Finger::Up();
         Told();
+        Pass(0.3f);
         for (const vec2 next : {place, place + vec2(50, 0), place}) tap(next);
         EXPECT_EQ(Told(), "");
         Pass(0.2f);

@@ -19,6 +19,7 @@ using engine::Object;
 namespace {
 
 constexpr float longPress = 0.5f, doubleTap = 0.35f;  // seconds
+constexpr float firstLook = 0.8f;                     // at what has opened
 constexpr float sameSpot = 40;                        // UI units: no finger hits one place twice
 
 // The components of an object hear it one by one; a failure of one is no matter of the others. Any of them may destroy
@@ -90,6 +91,7 @@ void Pointer::Update() {
     Input& input = Input::Current();
     if (InputField* field = Focus()) field->Write(input);
     _hit = FindHit(input.PointerPosition());
+    if (_isWalking) WatchTheWay();
     if (input.PointerDown())
         Press();
     else if (_touch != Touch::None)
@@ -141,9 +143,19 @@ bool Pointer::IsSecondTap() const {
            glm::distance(_start, _clickPlace) < sameSpot;
 }
 
-// Over the place where the player walks.
-bool Pointer::HasJustOpened() const {
-    return engine::Clock::Current().RealNow() - _walkTime < doubleTap && !IsWalkedOn(FindHit(_walkPlace));
+void Pointer::WatchTheWay() {
+    Object* const over = FindHit(_walkPlace);
+    if (IsWalkedOn(over)) {
+        _cover = nullptr;
+    } else if (_cover != over) {
+        _cover = over;
+        _coverTime = engine::Clock::Current().RealNow();
+    }
+}
+
+bool Pointer::IsUnread() const {
+    const double now = engine::Clock::Current().RealNow();
+    return _cover && (now - _coverTime < firstLook || now - _tapTime < doubleTap);
 }
 
 void Pointer::Press() {
@@ -151,9 +163,10 @@ void Pointer::Press() {
     _touch = Input::Current().PointerIsIdle() ? Touch::Spent : Touch::Pressed;
     if (_touch == Touch::Spent) return;
     _start = _last = Place();
-    const bool isFree = IsWalkedOn(_hit), isNew = !isFree && HasJustOpened();
+    const bool isFree = IsWalkedOn(_hit), isNew = !isFree && IsUnread();
     if (isFree) _walkPlace = Input::Current().PointerPosition();
     _isWalking = isFree || isNew;
+    if (!_isWalking) _cover = nullptr;
     _isSecondTap = IsSecondTap() || (isNew && _hit->Get<Button>());
     _held = 0;
     if (_focus && _hit != &_focus->Host()) SetFocus(nullptr);
@@ -166,7 +179,6 @@ void Pointer::Follow() {
         TellDragged(_dragged, [&](Draggable& draggable) { draggable.OnDrag(move); });
     }
     if (_touch != Touch::Pressed) return;
-    if (_isWalking && IsWalkedOn(_hit)) _walkTime = engine::Clock::Current().RealNow();
 
     const vec2 way = place - _start;
     const auto wants = [&](Draggable& draggable) { return draggable.WantsDrag(way); };
@@ -191,7 +203,7 @@ void Pointer::Release() {
     if (touch == Touch::Dragging) TellDragged(_dragged, [](Draggable& draggable) { draggable.OnDragEnd(); });
     if (touch != Touch::Pressed) return;
     Input& input = Input::Current();
-    if (_isWalking && _held < longPress) _walkTime = engine::Clock::Current().RealNow();
+    if (_isWalking && _held < longPress) _tapTime = engine::Clock::Current().RealNow();
     if (_isSecondTap) input.TakeTap();  // for the floor, too
     Object* const pressed = _pressed;   // it may be destroyed before it has heard all
     TellTouch(pressed, "release", [](Touchable& touchable) { touchable.OnPress(false); });

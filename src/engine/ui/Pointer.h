@@ -41,8 +41,8 @@ public:
 
 // Finds what lies under the pointer, before any per-frame hook runs, and tells it of taps, long presses and drags. The
 // second tap of a double tap was meant for what the first one has hit: on anything else it does nothing. And whoever
-// walks with quick taps or flicks hasn't read what opens over the floor or the pad: until they end, no button there
-// gives a click.
+// walks with taps or flicks hasn't read what opens over the floor or the pad: for a moment, and until quick taps end,
+// no button there gives a click.
 class Pointer {
 public:
     Pointer();
@@ -76,7 +76,8 @@ private:
 
     engine::Object* FindHit(vec2 screen) const;
     bool IsSecondTap() const;
-    bool HasJustOpened() const;
+    void WatchTheWay();
+    bool IsUnread() const;
     void Press();
     void Follow();
     void Release();
@@ -93,11 +94,12 @@ private:
     vec2 _start{0}, _last{0}, _clickPlace{0};
     float _held = 0;
     double _clickTime = -1;
-    // Of whoever walks: whether this touch belongs to it, where the last one on the floor or a pad began, on the
-    // screen, and when the last one ended.
+    // Of whoever walks: whether the last touch belonged to it, where on the screen the last one on the floor or a pad
+    // began, what has opened over that place, and since when; and when the last quick tap ended, on whatever it was.
     bool _isWalking = false;
     vec2 _walkPlace{0};
-    double _walkTime = -1;
+    engine::Ref<engine::Object> _cover;
+    double _coverTime = -1, _tapTime = -1;
 };
 
 }  // namespace ui
