@@ -69,8 +69,8 @@ bool Ready(int socket, short events) {
     return socket >= 0 && poll(&state, 1, 0) > 0;
 }
 
-// The first IPv4 address, on which a server for friends listens, else the first IPv6 one, of a kind that this device has
-// itself.
+// The first IPv4 address, on which a server for friends listens, else the first IPv6 one, of a kind that this device
+// has itself.
 std::string FirstAddress(const std::string& host) {
     const Addresses all = Resolve(host.c_str(), nullptr, AI_ADDRCONFIG);
     for (const int family : {AF_INET, AF_INET6})
