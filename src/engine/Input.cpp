@@ -159,7 +159,7 @@ bool Input::Knows(long long finger) const {
 
 void Input::Add(const Finger& finger) {
     const bool rests = !_resting && restsAt(finger.position);
-    const bool isFirst = _touches.empty() && !_button[0].up;
+    const bool isFirst = _touches.empty();
     Finger& added = rests ? _resting.emplace(finger) : _touches.emplace_back(finger);
     if (isFirst)
         PointWith(added, false);
