@@ -1,5 +1,6 @@
 #include "packer/Clips.h"
 
+#include <array>
 #include <set>
 
 #include "core/StringHelper.h"
@@ -7,7 +8,6 @@
 #include "engine/base/Log.h"
 #include "engine/files/Resources.h"
 #include "engine/scene/ClipSet.h"
-#include "engine/sound/AudioClip.h"
 
 namespace packer {
 
@@ -29,7 +29,8 @@ constexpr struct {
 class Clips {
 public:
     Clips(const Sources& sources, Mistakes& mistakes) : _sources(sources), _mistakes(mistakes) {
-        for (const std::string& name : engine::Resources::Current().NamesIn("Anim")) Read("Anim/" + name);
+        for (const std::string& name : engine::Resources::Current().NamesIn("Anim"))
+            if (!name.starts_with(".")) Read("Anim/" + name);  // hidden notes of other systems
     }
 
     // Only who belongs to an actor speaks to one: others may call whatever stands beside them.
@@ -116,8 +117,12 @@ private:
     void CheckEvent(const Event& event) {
         if (event.call == "PlayEffect")
             _mistakes.Add(event.place, "PlayEffect does nothing: PlaySkillEffect shows an effect of the skill");
+        if (event.call != "PlaySound") return;
         const std::string sound = "Sound/" + event.text.substr(0, event.text.find(';'));
-        if (event.call == "PlaySound" && !engine::Resources::Current().Load<engine::AudioClip>(sound))
+        const auto isThere = [&](const char* extension) {
+            return !engine::Resources::Current().FileOf(sound + extension).empty();
+        };
+        if (std::ranges::none_of(std::array{".tune", ".wav", ".ogg", ".mp3"}, isThere))
             _mistakes.Add(event.place, "there is no " + sound);
     }
 
@@ -136,12 +141,20 @@ private:
         return _worn[path] = set;
     }
 
+    // Where the missile of another skill bursts: this one is never cast.
+    static bool IsBurst(const XmlElement& skill) {
+        const std::string_view id = skill.attribute("id").value();
+        return std::ranges::any_of(skill.parent().children(), [&](const XmlElement& other) {
+            return other != skill && other.child("projectile").attribute("nextSkill").value() == id;
+        });
+    }
+
     void CheckBlow(const XmlElement& skill, const std::vector<Clip>& clips) {
         const auto actsAtOnce = [](const XmlElement& entry) {
             return entry.attribute("efChangePos").as_bool() || entry.attribute("efMoveBackPos").as_bool();
         };
         const auto entries = skill.child("targeting").children();
-        if (entries.empty() || std::ranges::any_of(entries, actsAtOnce)) return;
+        if (entries.empty() || std::ranges::any_of(entries, actsAtOnce) || IsBurst(skill)) return;
         const std::string part = skill.attribute("skillAni").value();
         if (part.empty()) return Tell(skill, "does nothing without skillAni");
 

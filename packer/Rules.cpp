@@ -253,7 +253,9 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
         sources.Each(where, [&, names = attributes](const XmlElement& element) {
             if (!*names) tell(element, std::string("<") + element.name() + "> does nothing");
             for (const std::string_view name : StringHelper::Split(names, " "))
-                if (element.attribute(std::string(name).c_str())) tell(element, std::string(name) + " does nothing");
+                if (const std::string word(name); element.attribute(word.c_str()))
+                    mistakes.Add(sources.PlaceOf(element, word.c_str()), word + " does nothing",
+                                 Sources::NameOf(element));
         });
     CheckIdleTypes<PassiveType>(sources, "passiveData/*", tell);
     CheckIdleTypes<AbnormalityEffectType>(sources, "abnormalityData/*/*", tell);

@@ -144,7 +144,7 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
         {"<skillData> <s id='1' rarity='COMMON' sound='shot:4;shout:4'> <skillAreas/> <targeting/> </s> </skillData> "
          "<sound> <s id='4' volume='1'/> </sound>",
          "a.xml:1: skillData 1: no clip asks for the sound \"shout\"\n"},
-        {"<levelSets> <set id='1'>\n<row level='1' fireRes='5'/> </set> </levelSets>",
+        {"<levelSets> <set id='1'>\n<with fireRes='5'>\n<row level='1'/>\n<row level='2'/> </with> </set> </levelSets>",
          "a.xml:2: levelSets 1/1: fireRes does nothing\n"},
         {"<World> <Dungeon id='8'> <Level> <L id='1'> <Floor id='1'>\n<Units/> </Floor> </L> </Level> </Dungeon> "
          "</World>",
@@ -195,7 +195,7 @@ TEST(PackedClips, SayWhatTheirActorsWaitFor) {
     const auto write = [&](const std::string& name, std::string_view text) {
         ASSERT_TRUE(engine::WriteFile(content.path / name, text));
     };
-    write("Sound/hop.tune", "play sine");
+    write("Sound/hop.tune", "still to be written");
     write("Anim/frog.clips", R"(<clips>
         <clip name="frog_attack_01"> <event call="Attack"/> <event call="PlaySound" text="hop;0.5"/> </clip>
         <clip name="frog_attack_02"> <event call="Atack"/> <event call="PlaySound" text="hopp"/> </clip>
@@ -204,6 +204,7 @@ TEST(PackedClips, SayWhatTheirActorsWaitFor) {
         </clips>)");
     write("Anim/door.clips", "<clips> <clip name='door_open'> <event call='Close'/> </clip> </clips>");
     write("Anim/torn.clips", "<clips>");
+    write("Anim/._frog.clips", "another system's");
     write("Prefab/Model/frog.xml", "<object> <component type='Animation' clips='Anim/frog'/> </object>");
     write("Prefab/Unit/frog.xml", "<object> <object/> <include path='Prefab/Model/frog'/> </object>");
     write("tables/a.xml", R"(<tables>
@@ -212,10 +213,11 @@ TEST(PackedClips, SayWhatTheirActorsWaitFor) {
         <skillSetData> <set setId="1">
             <s id="1" skillAni="_attack_01"> <targeting> <t/> </targeting> </s>
             <s id="2" skillAni="_attack_"> <targeting> <t/> </targeting> </s>
-            <s id="3" skillAni="_spit" skillType="PROJECTILE"> <targeting> <t/> </targeting> </s>
+            <s id="3" skillAni="_spit" skillType="PROJECTILE"> <targeting> <t/> </targeting> <projectile nextSkill="3"/> </s>
             <s id="4" skillAni="_leap"> <targeting> <t/> </targeting> <move moveType="1"/> </s>
             <s id="5" skillAni="_leap"> <targeting> <t efChangePos="true"/> </targeting> </s>
-            <s id="6" skillAni="_leap" nextSkill="1"> <targeting/> </s>
+            <s id="6" skillAni="_leap" nextSkill="1"> <targeting/> <projectile nextSkill="8"/> </s>
+            <s id="8"> <targeting> <t/> </targeting> </s>
         </set> <set setId="2"> <s id="7" skillAni="_leap"> <targeting> <t/> </targeting> </s> </set> </skillSetData>
         <skillData> <s id="12" skillAni="_leap"> <targeting> <t/> </targeting> </s> </skillData>
         </tables>)");
@@ -230,7 +232,7 @@ TEST(PackedClips, SayWhatTheirActorsWaitFor) {
               "Anim/frog.clips:3: there is no Sound/hopp\n"
               "tables/a.xml:6: skillSetData 1/2: does nothing in the clip frog_attack_02, which never calls Attack\n"
               "tables/a.xml:7: skillSetData 1/3: does nothing in the clip frog_spit, which never calls ProjectileShot\n"
-              "tables/a.xml:12: skillData 12: does nothing in the clip frog_leap, which never calls Attack\n");
+              "tables/a.xml:13: skillData 12: does nothing in the clip frog_leap, which never calls Attack\n");
 }
 
 TEST_F(PackerTest, AWholeGameHasAllTables) {
