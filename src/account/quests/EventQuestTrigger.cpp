@@ -48,7 +48,7 @@ void EventQuestTrigger::Reset() {
 
 template <class Test>
 void EventQuestTrigger::Arrive(QuestConditionType condition, bool all, Test isHere) {
-    if (SceneManagerGame::Instance()->IsPlayingEventScene()) return;
+    if (SceneManagerGame::Instance()->IsPlayingEventScene() || _questManager->PlayFoundScene()) return;
     for (const auto& [id, trigger] : TableManager::Instance().Triggers()) {
         if (trigger._condition != condition || !CheckAvailableEventTrigger(trigger) || !isHere(trigger)) continue;
         if (!ExecuteEventScene(trigger._eventSceneId)) continue;

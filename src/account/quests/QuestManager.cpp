@@ -133,15 +133,11 @@ bool QuestManager::UpdateEach(Update update) {
 template <class Update>
 bool QuestManager::Happen(Update update) {
     const bool changed = UpdateEach(update);
-    UpdateCompleteQuest();
-    // What has opened may ask for something that lies in the bags already. If a scene follows, it waits for a time when
-    // no other can begin.
-    bool playsScene = false;
-    UpdateEach([&](QuestProgress& quest) { return playsScene = playsScene || quest.LookIntoBags(!changed); });
-    if (!changed && !playsScene) return false;
-    UpdateCompleteQuest();
-    SendToSyncQuest();
-    return true;
+    // What has opened may ask for something that lies in the bags already, and so may what that opens.
+    do UpdateCompleteQuest();
+    while (changed && UpdateEach([](QuestProgress& quest) { return quest.LookIntoBags(false); }));
+    if (changed) SendToSyncQuest();
+    return changed;
 }
 
 bool QuestManager::UpdateEnterWorld() { return Happen(std::mem_fn(&QuestProgress::UpdateEnterWorld)); }
@@ -152,6 +148,11 @@ bool QuestManager::UpdateEnterTown(int townId, int shopId) {
 
 bool QuestManager::UpdateEnterDungeon(int dungeonId, int levelId, int floorId, int roomId) {
     return Happen([&](QuestProgress& quest) { return quest.UpdateEnterDungeon(dungeonId, levelId, floorId, roomId); });
+}
+
+bool QuestManager::PlayFoundScene() {
+    bool plays = false;
+    return Happen([&](QuestProgress& quest) { return plays = plays || quest.LookIntoBags(true); });
 }
 
 void QuestManager::UpdateKillMonster(int monsterId, int, int, int) {  // wherever that was

@@ -34,6 +34,7 @@ public:
     bool UpdateEnterWorld();
     bool UpdateEnterTown(int townId, int shopId);
     bool UpdateEnterDungeon(int dungeonId, int levelId, int floorId, int roomId);
+    bool PlayFoundScene();  // the first that follows a find which lies in the bags already: whether one has begun
     void UpdateKillMonster(int monsterId, int dungeonId, int levelId, int floorId);
     void UpdateActiveGimmick(int gimmickCatId, int dungeonId, int levelId, int floorId);
     void UpdateClearRoom(int dungeonId, int levelId, int floorId, int roomId);

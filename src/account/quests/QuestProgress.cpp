@@ -221,14 +221,16 @@ bool QuestProgress::UpdateCurrentItemProgress() {
 }
 
 bool QuestProgress::LookIntoBags(bool forScene) {
+    bool found = false;
     for (const Objective& objective : _desc->_objectives) {
         const Condition* condition = objective._condition.get();
         const bool isMeant = condition && condition->_type == GET_ITEM && (objective._sceneId != 0) == forScene;
         if (!isMeant || !IsCurrentObjective(objective._id)) continue;
         UpdateProgress(objective, true);
-        if (forScene && IsCompleteObjective(objective._id)) return true;
+        found |= IsCompleteObjective(objective._id);
+        if (found && forScene) break;
     }
-    return false;
+    return found;
 }
 
 void QuestProgress::CompleteObjective(int objId) {

@@ -35,7 +35,7 @@ public:
     bool UpdateGetItem(ItemDescriptor::ItemType itemType, int itemId);
     bool UpdateGetSkill(int skillSetId);
     bool UpdateCurrentItemProgress();   // counts what the bags hold for the first open objective that wants items
-    bool LookIntoBags(bool forScene);   // for all open finds, or the first that starts a scene: whether one has begun
+    bool LookIntoBags(bool forScene);   // for all open finds, or the first that starts a scene: whether one is done
     void CompleteObjective(int objId);  // for developers: without a reward or a scene
 
     std::string GetQuestText() const;  // its lines of the quest text, with colour marks
