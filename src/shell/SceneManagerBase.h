@@ -171,6 +171,7 @@ private:
     std::int64_t _timeOffset = 0;
     std::vector<engine::Ref<engine::Object>> _popupList;
     std::vector<PopupInfo> _reservedPopup;
+    double _unreadUntil = 0;  // what has opened by itself over a floor takes no touch before that
     std::vector<Waiter> _waiters;
     bool _exceptionOccured = false;
 

@@ -1,5 +1,7 @@
 #include "core/EventManager.h"
 #include "core/ResourceManager.h"
+#include "engine/Clock.h"
+#include "engine/Input.h"
 #include "engine/base/Log.h"
 #include "engine/ui/Panel.h"
 #include "screens/character/shop/InAppPopup.h"
@@ -18,11 +20,17 @@ using engine::Object;
 namespace {
 
 constexpr const char* FADE_NAME = "Fade(Clone)";
+constexpr double FIRST_LOOK = 0.8;  // seconds
 
 // Such as that about a lost connection: until it is answered, no request leaves.
 bool IsUrgent(const Object* popup) {
     const auto* alert = popup ? popup->Get<AlertPopup>() : nullptr;
     return alert && !alert->CanUseBackButton();
+}
+
+// What opens now: by a tap, a long press or the back key.
+bool IsAskedFor() {
+    return ui::Pointer::Current().TellsChoice() || engine::Input::Current().KeyDown(engine::Key::Escape);
 }
 
 bool AwaitsServer() { return NetworkManager::HasInstance() && NetworkManager::Instance()->HasForegroundRequests(); }
@@ -32,7 +40,8 @@ bool AwaitsServer() { return NetworkManager::HasInstance() && NetworkManager::In
 // Who takes a touch
 
 Object* SceneManagerBase::SoleTaker() const {
-    if (IsWaiting()) return _waitPopup ? &_waitPopup->Host() : &Host();
+    const bool isUnread = !_popupList.empty() && engine::Clock::Current().RealNow() < _unreadUntil;
+    if (IsWaiting() || isUnread) return _waitPopup ? &_waitPopup->Host() : &Host();
     // The resource bar lies over the popups, but is no way around a question.
     const PopupBase* top = TopPopup();
     const bool asks = top && !top->_noCollider && (!top->CanUseBackButton() || top->Host().Get<AlertPopup>());
@@ -98,6 +107,10 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
     if (!base->Reusable()) {
         popup->SetParent(_uiRoot);
         popup->SetLocalScale(1);
+    }
+    if (_popupList.empty()) {
+        const bool opensByItself = _state.IsCurrentState(SceneManagerGame::States::Stage) && !IsAskedFor();
+        _unreadUntil = opensByItself ? engine::Clock::Current().RealNow() + FIRST_LOOK : 0;
     }
     const bool urgent = IsUrgent(popup);
     const int depth = NextPopupDepth(urgent);

@@ -726,6 +726,57 @@ TEST_F(Thumb, LeavesTheSwordAndTheSkillsToTheOther) {
     EXPECT_TRUE(IsAiming()) << "where the pad was, there are cells now";
 }
 
+TEST_F(Thumb, AnswersNoQuestionThatItsStepsHaveOpened) {
+    constexpr int WAY_HOME = 100200011;
+    const Walker pad(Walker::Control::CLASSIC);
+    const auto tap = [this](vec2 place) {
+        Finger::Down(place);
+        Pass(0.06f);
+        Finger::Up();
+        Pass(0.1f);
+    };
+    const auto answer = [this] { return manager->UIRoot()->Find("AlertPopup(Clone)/Background/CancelButton"); };
+    floor->AddProp({.id = WAY_HOME, .x = Beside(0, 1).x, .y = Beside(0, 1).y});
+    pad.Press(*floor, TOP);
+    Pass(0.1f);
+    Finger::Up();
+    ASSERT_TRUE(Until(answer));
+    const vec2 no = Finger::MiddleOf(*answer());
+    for (int steps = 0; steps < 4; ++steps) tap(no);
+    EXPECT_TRUE(answer()) << "they were meant for the pad";
+    for (int taps = 0; taps < 2; ++taps) tap(no);
+    EXPECT_FALSE(answer()) << "by now it has been read, however often the player taps";
+
+    for (const bool held : {true, false}) engine::Input::Current().Press(engine::Key::Escape, held);
+    Pass(0.2f);
+    ASSERT_TRUE(answer());
+    tap(no);
+    EXPECT_FALSE(answer()) << "that question was asked for";
+    const engine::Object& bag = manager->UIRoot()->Part("InventoryPopup");
+    tap(Finger::MiddleOf(floor->StageUI()->Part("UIPanel-Common/inv_bg/InventoryButton")));
+    ASSERT_TRUE(bag.Active());
+    Pass(0.3f);
+    tap(Finger::MiddleOf(bag.Part("Background/CloseButton")));
+    EXPECT_FALSE(bag.Active());
+}
+
+TEST_F(Thumb, StrikesWhereItHasJustAimed) {
+    const Walker pad(Walker::Control::CLASSIC);
+    AddEnemy(Beside(1));
+    Pass(0.1f);
+    const vec2 sword = Finger::MiddleOf(floor->StageUI()->Part("ControlPanel/ActionButton"));
+    const auto tap = [&] { Finger::Down(sword), Finger::Up(); };
+    TapSkill(1);
+    ASSERT_TRUE(IsAiming());
+    tap();  // the sword has made room
+    EXPECT_FALSE(IsAiming());
+    Pass(0.1f);
+    const int turns = floor->TurnCount();
+    tap();
+    Pass(0.1f);
+    EXPECT_EQ(floor->TurnCount(), turns + 1);
+}
+
 TEST_F(Thumb, TakesAnUnknownWayToSteerForTheFirst) {
     for (const int type : {7, -1}) {
         EventManager::Instance().DispatchEvent({OPTION_CHANGED, {{"type", OptionType::CONTROL}, {"value", type}}});

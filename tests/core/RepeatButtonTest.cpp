@@ -151,39 +151,4 @@ TEST_F(RepeatButtons, LeaveTheOtherThumbFree) {
     EXPECT_EQ(zoomed, 0);
 }
 
-// With taps on the pad, or on the floor.
-TEST_F(RepeatButtons, AnswerNothingThatOpensWhileThePlayerWalks) {
-    const auto tap = [this](vec2 place) {
-        Finger::Down(place);
-        Pass(0.1f);
-        Finger::Up();
-        Pass(0.2f);
-    };
-    const vec2 up = Finger::MiddleOf(*pad.Find("Up")), strike = Finger::MiddleOf(*pad.Find("Strike"));
-    pad.Part<ui::Button>("Strike").clicked.Add([](ui::Button&) { told += "strike "; });
-    for (const auto& [place, isHeld] : {std::pair(up, false), {up - vec2(0, 200), false}, {up, true}}) {
-        tap(place);
-        Told();
-        tap(strike);
-        EXPECT_EQ(Told(), "strike ") << "it was there before";
-        Finger::Down(place);
-        Pass(isHeld ? 1 : 0.1f);
-        if (!isHeld) Finger::Up();
-        engine::Object& question = Show(R"(
-            <panel depth="10" order="1"><sprite size="1280 720"><collider/></sprite> <button name="Yes" size="900 600" depth="1"/></panel>)");
-        question.Part<ui::Button>("Yes").clicked.Add([](ui::Button&) { told += "yes "; });
-        Pass(0.1f);
-        Finger::Up();
-        Told();
-        Pass(0.3f);
-        for (const vec2 next : {place, place + vec2(50, 0), place}) tap(next);
-        EXPECT_EQ(Told(), "");
-        Pass(0.2f);
-        tap(place);
-        EXPECT_EQ(Told(), "yes ") << "by now it has been read";
-        question.Destroy();
-        Pass(0.4f);
-    }
-}
-
 }  // namespace repeat_button_test

@@ -52,7 +52,7 @@ protected:
     engine::Object* Await(const std::string& popup) {
         const std::string name = popup + "(Clone)";
         EXPECT_TRUE(Until([&] { return manager->UIRoot()->Find(name); })) << popup;
-        Pass(1);  // and reads it
+        Pass(0.4f);
         Look(popup);
         return manager->UIRoot()->Find(name);
     }

@@ -29,8 +29,14 @@ Object* FindOrFail(std::string_view path) {
     return object;
 }
 
-// Puts the finger down on the object, and makes sure that it is this one that feels it.
+// Puts the finger down on the object, and makes sure that it is this one that feels it. What has opened by itself is
+// read first.
 bool Touch(Object& object) {
+    const auto waits = [&] {
+        const Object* taker = ui::Pointer::Current().soleTaker();
+        return taker && !object.IsInside(*taker);
+    };
+    for (float passed = 0; passed < 0.9f && waits(); passed += FrameSeconds) Frame();
     Finger::Down(Finger::MiddleOf(object));
     const Object* hit = ui::Pointer::Current().HitObject();
     if (hit == &object) return true;

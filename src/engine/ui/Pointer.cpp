@@ -19,7 +19,6 @@ using engine::Object;
 namespace {
 
 constexpr float longPress = 0.5f, doubleTap = 0.35f;  // seconds
-constexpr float firstLook = 0.8f;                     // at what has opened
 constexpr float sameSpot = 40;                        // UI units: no finger hits one place twice
 
 // The components of an object hear it one by one; a failure of one is no matter of the others. Any of them may destroy
@@ -75,8 +74,6 @@ bool IsGround(const Object* object) {
     return !root || object == &root->Host();
 }
 
-bool IsWalkedOn(Object* object) { return IsGround(object) || IsRestedOn(object); }
-
 }  // namespace
 
 bool Draggable::WantsDrag(vec2 way) const { return glm::length(way) > TapReach; }
@@ -91,7 +88,6 @@ void Pointer::Update() {
     Input& input = Input::Current();
     if (InputField* field = Focus()) field->Write(input);
     _hit = FindHit(input.PointerPosition());
-    if (_isWalking) WatchTheWay();
     if (input.PointerDown())
         Press();
     else if (_touch != Touch::None)
@@ -143,19 +139,12 @@ bool Pointer::IsSecondTap() const {
            glm::distance(_start, _clickPlace) < sameSpot;
 }
 
-void Pointer::WatchTheWay() {
-    Object* const over = FindHit(_walkPlace);
-    if (IsWalkedOn(over)) {
-        _cover = nullptr;
-    } else if (_cover != over) {
-        _cover = over;
-        _coverTime = engine::Clock::Current().RealNow();
-    }
-}
-
-bool Pointer::IsUnread() const {
-    const double now = engine::Clock::Current().RealNow();
-    return _cover && (now - _coverTime < firstLook || now - _tapTime < doubleTap);
+template <class Call>
+bool Pointer::TellChoice(Object* object, const char* what, Call call) {
+    _tellsChoice = true;
+    const bool answer = TellTouch(object, what, call);
+    _tellsChoice = false;
+    return answer;
 }
 
 void Pointer::Press() {
@@ -163,11 +152,7 @@ void Pointer::Press() {
     _touch = Input::Current().PointerIsIdle() ? Touch::Spent : Touch::Pressed;
     if (_touch == Touch::Spent) return;
     _start = _last = Place();
-    const bool isFree = IsWalkedOn(_hit), isNew = !isFree && IsUnread();
-    if (isFree) _walkPlace = Input::Current().PointerPosition();
-    _isWalking = isFree || isNew;
-    if (!_isWalking) _cover = nullptr;
-    _isSecondTap = IsSecondTap() || (isNew && _hit->Get<Button>());
+    _isSecondTap = IsSecondTap();
     _held = 0;
     if (_focus && _hit != &_focus->Host()) SetFocus(nullptr);
     TellTouch(_pressed, "press", [](Touchable& touchable) { touchable.OnPress(true); });
@@ -195,7 +180,7 @@ void Pointer::Follow() {
     const float before = _held;
     _held += engine::Clock::Current().RealDelta();
     if (before >= longPress || _held < longPress || _hit != _pressed) return;
-    if (TellTouch(_pressed, "long press", [](Touchable& touchable) { return touchable.OnLongPress(); })) ForgetTouch();
+    if (TellChoice(_pressed, "long press", [](Touchable& touchable) { return touchable.OnLongPress(); })) ForgetTouch();
 }
 
 void Pointer::Release() {
@@ -203,7 +188,6 @@ void Pointer::Release() {
     if (touch == Touch::Dragging) TellDragged(_dragged, [](Draggable& draggable) { draggable.OnDragEnd(); });
     if (touch != Touch::Pressed) return;
     Input& input = Input::Current();
-    if (_isWalking && _held < longPress) _tapTime = engine::Clock::Current().RealNow();
     if (_isSecondTap) input.TakeTap();  // for the floor, too
     Object* const pressed = _pressed;   // it may be destroyed before it has heard all
     TellTouch(pressed, "release", [](Touchable& touchable) { touchable.OnPress(false); });
@@ -212,7 +196,7 @@ void Pointer::Release() {
         touchable.OnClick();
         return !touchable.IsRestedOn();
     };
-    if (!TellTouch(pressed, "click", click)) return;
+    if (!TellChoice(pressed, "click", click)) return;
     _clicked = pressed;
     _clickPlace = _last;
     _clickTime = engine::Clock::Current().RealNow();

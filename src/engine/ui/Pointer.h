@@ -40,9 +40,7 @@ public:
 };
 
 // Finds what lies under the pointer, before any per-frame hook runs, and tells it of taps, long presses and drags. The
-// second tap of a double tap was meant for what the first one has hit: on anything else it does nothing. And whoever
-// walks with taps or flicks hasn't read what opens over the floor or the pad: for a moment, and until quick taps end,
-// no button there gives a click.
+// second tap of a double tap was meant for what the first one has hit: on anything else it does nothing.
 class Pointer {
 public:
     Pointer();
@@ -53,6 +51,7 @@ public:
     // What the finger that is down, or was last, touched first.
     engine::Object* LastHitObject() const { return _pressed; }
     Button* CurrentButton() const { return _button; }  // the one whose click is being handled
+    bool TellsChoice() const { return _tellsChoice; }  // while a click or a long press is being handled, of anything
     InputField* Focus() const;                         // the text field that is written in
     void SetFocus(InputField* field);
     void ForgetTouch();                             // the touch under way does nothing more
@@ -76,8 +75,8 @@ private:
 
     engine::Object* FindHit(vec2 screen) const;
     bool IsSecondTap() const;
-    void WatchTheWay();
-    bool IsUnread() const;
+    template <class Call>
+    bool TellChoice(engine::Object* object, const char* what, Call call);
     void Press();
     void Follow();
     void Release();
@@ -90,16 +89,10 @@ private:
     engine::Ref<Button> _button;
     engine::Ref<InputField> _focus;
     Touch _touch = Touch::None;
-    bool _isSecondTap = false;
+    bool _isSecondTap = false, _tellsChoice = false;
     vec2 _start{0}, _last{0}, _clickPlace{0};
     float _held = 0;
     double _clickTime = -1;
-    // Of whoever walks: whether the last touch belonged to it, where on the screen the last one on the floor or a pad
-    // began, what has opened over that place, and since when; and when the last quick tap ended, on whatever it was.
-    bool _isWalking = false;
-    vec2 _walkPlace{0};
-    engine::Ref<engine::Object> _cover;
-    double _coverTime = -1, _tapTime = -1;
 };
 
 }  // namespace ui

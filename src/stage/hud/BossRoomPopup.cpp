@@ -15,8 +15,6 @@ REGISTER_COMPONENT(BossRoomPopup);
 
 using BossType = DungeonBossInfoDescriptor::BossType;
 
-constexpr double SHOWN_AT_LEAST = 0.8;  // seconds
-
 }  // namespace
 
 void BossRoomPopup::Show() {
@@ -46,10 +44,6 @@ void BossRoomPopup::ShowBossRoom(float delayTime) {
     tween->delay = delayTime;
     tween->PlayForward();
     tween->ResetToBeginning();
-}
-
-void BossRoomPopup::OnClickFade() {
-    if (engine::Clock::Current().RealNow() - _openedAt >= SHOWN_AT_LEAST) Close();
 }
 
 void BossRoomPopup::Close() {

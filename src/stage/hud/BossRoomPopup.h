@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "engine/Clock.h"
 #include "engine/scene/Deferred.h"
 #include "shell/PopupBase.h"
 
@@ -21,11 +20,9 @@ public:
     void Setup(Room room) { _room = std::move(room); }
     void ShowBossRoom(float delayTime);
     void Close() override;
-    void OnClickFade() override;  // not at once: the tap was meant for the game
 
 private:
     void Show();
 
-    const double _openedAt = engine::Clock::Current().RealNow();
     engine::Deferred<Room> _room{this, &BossRoomPopup::Show};
 };

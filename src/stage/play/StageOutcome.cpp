@@ -199,7 +199,7 @@ engine::Routine StageOutcome::ShowBossRoomPopup(GridRoom* room) {
     const auto boss = std::ranges::find(bosses, room->Desc()->_bossInfoId, &DungeonBossInfoDescriptor::_id);
     const BossRoomPopup::Room shown{
         .owner = &Floor(), .clearState = room->ClearState(), .bossInfo = boss == bosses.end() ? nullptr : &*boss};
-    if (auto* popup = OpenPopupWith<BossRoomPopup>(*Manager(), {.smartClose = false}, "BossRoomPopup", shown))
+    if (auto* popup = OpenPopupWith<BossRoomPopup>(*Manager(), {}, "BossRoomPopup", shown))
         popup->ShowBossRoom(0);
     else
         OnBossRoomPopupClosed();

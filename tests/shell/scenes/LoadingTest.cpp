@@ -62,7 +62,7 @@ protected:
     // The next dialog, once it can be answered.
     std::string Dialog() {
         PlayUntil([] { return engine::Scene::Current().Find(Question); });
-        PlayOn(1);
+        PlayOn(0.3f);
         const auto text = [](const char* name) {
             return engine::Scene::Current().Find(std::string(Question) + "/" + name)->Get<ui::Label>()->Text();
         };

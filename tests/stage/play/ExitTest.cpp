@@ -34,9 +34,9 @@ public:
     using PlayedStage::account, PlayedStage::Floor;
 
     bool Shows(const char* popup) const { return manager->UIRoot()->Find(popup); }
-    void Answer(const char* popup, const char* button = "ConfirmButton", float reads = 0.4f) {
+    void Answer(const char* popup, const char* button = "ConfirmButton") {
         ASSERT_TRUE(Until([&] { return Shows(popup); })) << popup;
-        Pass(reads);
+        Pass(0.4f);
         Look(popup);
         if (!Floor()->Exits().IsLeaving()) LastBlow();
         Tap(std::string(popup) + "/Background/" + button);
@@ -131,7 +131,7 @@ const Exit exits[] = {
          game.account.SetLevel(10);
          for (const int level : {10, 20}) game.account.Record().OnLevelCleared(1101, level, 1, "BRONZE");
          game.GoDown();
-         game.Answer("EnterLevelPopup(Clone)", "ConfirmButton", 1);
+         game.Answer("EnterLevelPopup(Clone)");
      },
      "Stage",
      {1101, 30, 1}},

@@ -477,7 +477,6 @@ TEST_F(Outcomes, ABannerWaitsForWhatThePlayerHasOpened) {
     EXPECT_FALSE(HasBossPopup()) << "over the question";
     EXPECT_EQ(floor->ClearState(), CLEAR_POPUP);
     EXPECT_TRUE(Until([&] { return !manager->IsWaiting(); })) << "for the server";
-    Pass(1);
     Tap("AlertPopup(Clone)/Background/CancelButton");
     Watch(1);
     EXPECT_EQ(popups, 2);
