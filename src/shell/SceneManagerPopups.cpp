@@ -108,7 +108,7 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
         popup->SetParent(_uiRoot);
         popup->SetLocalScale(1);
     }
-    if (_popupList.empty()) {
+    if (const PopupBase* top = TopPopup(); !top || top->_noCollider) {  // a scene may leave the floor to the player
         const bool opensByItself = _state.IsCurrentState(SceneManagerGame::States::Stage) && !IsAskedFor();
         _unreadUntil = opensByItself ? engine::Clock::Current().RealNow() + FIRST_LOOK : 0;
     }

@@ -32,11 +32,12 @@ Object* FindOrFail(std::string_view path) {
 // Puts the finger down on the object, and makes sure that it is this one that feels it. What has opened by itself is
 // read first.
 bool Touch(Object& object) {
-    const auto waits = [&] {
+    const auto isUnread = [&] {
         const Object* taker = ui::Pointer::Current().soleTaker();
-        return taker && !object.IsInside(*taker);
+        return taker && !object.IsInside(*taker) && SceneManagerGame::HasInstance() &&
+               !SceneManagerGame::Instance()->IsWaiting();
     };
-    for (float passed = 0; passed < 0.9f && waits(); passed += FrameSeconds) Frame();
+    for (float passed = 0; passed < 0.9f && isUnread(); passed += FrameSeconds) Frame();
     Finger::Down(Finger::MiddleOf(object));
     const Object* hit = ui::Pointer::Current().HitObject();
     if (hit == &object) return true;

@@ -164,15 +164,17 @@ TEST_F(QuestsInPlay, FindWhatLiesInTheBagsAlready) {
     };
     Load(Quest("id='1' type='MAIN'",
                quest_test::Kill(1, 1, 7) + find(2, 2, 41001) + find(3, 2, JELLY) + find(4, 3, SYRUP)) +
-         Quest("id='2' type='SUB' prevQuest='3'", find(1, 1, JELLY) + find(2, 2, SYRUP)) +
+         Quest("id='2' type='SUB' prevQuest='3'", find(1, 1, JELLY)) +
          Quest("id='3' type='SUB'", quest_test::Kill(1, 1, 7)) +
          Quest("id='4' type='SUB'",
-               quest_test::Kill(1, 1, 7) + find(2, 2, SYRUP, "sceneId='5'") + find(3, 3, JELLY, "sceneId='6'")));
+               quest_test::Kill(1, 1, 7) + find(2, 2, SYRUP, "sceneId='5'") + find(3, 3, JELLY, "sceneId='6'")) +
+         Quest("id='5' type='SUB' prevQuest='2'", find(1, 1, SYRUP)));
     Put(Item(Type::MATERIAL, JELLY), 1);
     Put(Item(Type::MATERIAL, SYRUP), 1);
     Kill(7);
     EXPECT_TRUE(quests.IsCompleteQuest(1, 3) && quests.IsCurrentQuest(1, 2)) << "whatever stands first";
     EXPECT_TRUE(quests.IsCompleteQuest(2)) << "one that has just begun";
+    EXPECT_TRUE(quests.IsCompleteQuest(5)) << "and what that has opened";
     for (const int scene : {2, 3}) {
         Kill(9);
         EXPECT_TRUE(quests.IsCurrentQuest(4, scene)) << "its scene waits for an arrival, and for the one before it";

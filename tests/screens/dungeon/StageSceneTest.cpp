@@ -109,6 +109,12 @@ TEST_P(Opening, TeachesToWalkAndToStrike) {
     const std::string skills =
         "StageUI(Clone)/UIPanel-" + std::string(manager->IsLandscape() ? "Landscape" : "Portrait");
     EXPECT_FALSE(Shown(skills)) << "the first steps are played without";
+    const std::string answer = "AlertPopup(Clone)/Background/ConfirmButton";
+    ASSERT_TRUE(manager->ShowAlertPopup({.confirmStr = "OK"}));
+    Pass(0.3f);
+    TapAt(Finger::MiddleOf(*Shown(answer)));
+    EXPECT_TRUE(Shown(answer)) << "it has opened by itself, and that was a step";
+    Tap(answer);
     for (int steps = 0; steps < 10 && Steers(); ++steps) StepOn();
     ASSERT_FALSE(Steers());
 
