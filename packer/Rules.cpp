@@ -113,10 +113,10 @@ std::set<std::string> Filled(const Sources& sources, const XmlElement& templates
 }
 
 template <class Type>
-void CheckIdleTypes(const Sources& sources, const char* where, const Tell& tell) {
+void CheckIdleTypes(const Sources& sources, const char* where, const auto& tellIdle) {
     sources.Each(where, [&](const XmlElement& element) {
         const auto type = static_cast<Type>(element.attribute("type").as_int());
-        if (IsIdle(type)) tell(element, "type " + EnumName(type) + " does nothing");
+        if (IsIdle(type)) tellIdle(element, "type", " " + EnumName(type));
     });
 }
 
@@ -237,6 +237,10 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
     const Tell tell = [&](const XmlElement& element, const std::string& what) {
         mistakes.Add(sources.PlaceOf(element), what, Sources::NameOf(element));
     };
+    // Where the word stands: it may be around many records.
+    const auto tellIdle = [&](const XmlElement& element, const std::string& word, const std::string& value) {
+        mistakes.Add(sources.PlaceOf(element, word.c_str()), word + value + " does nothing", Sources::NameOf(element));
+    };
     for (const auto& [where, attributes] : needs)
         sources.Each(where, [&, names = attributes](const XmlElement& element) {
             const std::string lacking = Lacking(element, names);
@@ -253,12 +257,10 @@ void CheckRules(const Sources& sources, Mistakes& mistakes) {
         sources.Each(where, [&, names = attributes](const XmlElement& element) {
             if (!*names) tell(element, std::string("<") + element.name() + "> does nothing");
             for (const std::string_view name : StringHelper::Split(names, " "))
-                if (const std::string word(name); element.attribute(word.c_str()))
-                    mistakes.Add(sources.PlaceOf(element, word.c_str()), word + " does nothing",
-                                 Sources::NameOf(element));
+                if (const std::string word(name); element.attribute(word.c_str())) tellIdle(element, word, "");
         });
-    CheckIdleTypes<PassiveType>(sources, "passiveData/*", tell);
-    CheckIdleTypes<AbnormalityEffectType>(sources, "abnormalityData/*/*", tell);
+    CheckIdleTypes<PassiveType>(sources, "passiveData/*", tellIdle);
+    CheckIdleTypes<AbnormalityEffectType>(sources, "abnormalityData/*/*", tellIdle);
     sources.Each("abnormalityData/*", [&](const XmlElement& condition) {
         if (!condition.attribute("kind").as_int() && !condition.attribute("noMessage").as_bool())
             tell(condition, "needs a kind, by which it is called, or noMessage");

@@ -130,7 +130,8 @@ TEST_F(PackerTest, EachMistakeIsToldWithItsLineAndRecord) {
          "a.xml:2: aiData 1/1/1: aiData: \"two\" is not a whole number\n"
          "a.xml:2: rewardData 1: needs sumProb above 0\n"},
         // What could be read, and would do nothing.
-        {"<abnormalityData> <a id='1' noMessage='1'> <e type='355'/> </a>\n<a id='2'/> <a id='3' kind='7'/> "
+        {"<abnormalityData> <a id='1' noMessage='1'> <with type='355'> <e/>\n<e/> </with> </a> <a id='2'/> <a id='3' "
+         "kind='7'/> "
          "</abnormalityData>",
          "a.xml:1: abnormalityData 1: type DAMAGE_SHIELD does nothing\n"
          "a.xml:2: abnormalityData 2: needs a kind, by which it is called, or noMessage\n"
