@@ -7,10 +7,11 @@
 #include "shell/SceneManagerGame.h"
 
 // Opens a screen: made from its template, set up with the arguments, and pushed. The name is that of a template in
-// Prefab/UI/Popup, or a whole path. None when there is no such template.
+// Prefab/UI/Popup, or a whole path. None when there is no such template, or while one of its category is open.
 template <class Popup, class... Arguments>
 Popup* OpenPopupWith(SceneManagerBase& manager, PopupOptions options, const std::string& name,
                      Arguments&&... arguments) {
+    if (!manager.CanAddPopup(options.categoryId)) return nullptr;
     const std::string path = name.starts_with("Prefab/") ? name : "Prefab/UI/Popup/" + name;
     engine::Object* object = ResourceManager::Create(path, manager.UIRoot());
     if (!object) return nullptr;

@@ -18,7 +18,7 @@ struct PopupOptions {
     bool noCollider = false;    // what lies below stays usable
     bool smartClose = true;     // a tap beside it closes it
     bool reserved = false;      // waits until no popup is open
-    int categoryId = 0;         // at most one popup of a category is open: ask CanAddPopup
+    int categoryId = 0;         // at most one popup of a category is open
 };
 
 // The base of every modal screen. An opener makes one from its template, calls its Setup and hands it to

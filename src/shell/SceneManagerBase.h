@@ -155,7 +155,7 @@ private:
     void EnterScene(const SceneTarget& target, std::string setupJson);
 
     // SceneManagerPopups.cpp
-    engine::Object* SoleTaker() const;  // of touches and of the back key; none: whatever lies on top
+    engine::Object* SoleTaker() const;  // of touches; none: whatever lies on top
     void UpdateWaitPopup();
     PopupBase* TopPopup() const;
     int NextPopupDepth(bool urgent) const;

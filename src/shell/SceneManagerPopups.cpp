@@ -108,7 +108,9 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
         popup->SetParent(_uiRoot);
         popup->SetLocalScale(1);
     }
-    if (const PopupBase* top = TopPopup(); !top || top->_noCollider) {  // a scene may leave the floor to the player
+    // A scene may leave the floor to the player. And who falls with the bag open is still busy there.
+    if (const PopupBase* top = TopPopup();
+        !top || top->_noCollider || options.categoryId == SceneManagerGame::RESURRECTION_CATEGORY) {
         const bool opensByItself = _state.IsCurrentState(SceneManagerGame::States::Stage) && !IsAskedFor();
         _unreadUntil = opensByItself ? engine::Clock::Current().RealNow() + FIRST_LOOK : 0;
     }
@@ -207,7 +209,6 @@ void SceneManagerBase::OpenReserved() {
 // The shared dialogs
 
 AlertPopup* SceneManagerBase::ShowAlertPopup(AlertPopup::Options options) {
-    if (!CanAddPopup(options.categoryId)) return nullptr;
     const PopupOptions push{.smartClose = options.smartClose, .categoryId = options.categoryId};
     return OpenPopupWith<AlertPopup>(*this, push, "Prefab/UI/AlertPopup", std::move(options));
 }

@@ -758,6 +758,17 @@ TEST_F(Thumb, AnswersNoQuestionThatItsStepsHaveOpened) {
     Pass(0.3f);
     tap(Finger::MiddleOf(bag.Part("Background/CloseButton")));
     EXPECT_FALSE(bag.Active());
+
+    const auto offer = [this] { return manager->UIRoot()->Find("ResurrectionPopup(Clone)/Background/ConfirmButton"); };
+    tap(Finger::MiddleOf(floor->StageUI()->Part("UIPanel-Common/inv_bg/InventoryButton")));
+    ASSERT_TRUE(bag.Active());
+    ActorActionDie::Kill(hero());
+    ASSERT_TRUE(Until(offer));
+    const vec2 up = Finger::MiddleOf(*offer());
+    for (int taps = 0; taps < 4; ++taps) tap(up);
+    EXPECT_TRUE(offer()) << "they were meant for the bag";
+    for (int taps = 0; taps < 2; ++taps) tap(up);
+    EXPECT_FALSE(offer());
 }
 
 TEST_F(Thumb, StrikesWhereItHasJustAimed) {

@@ -120,7 +120,9 @@ void ImpatientPlayer::AwaitHisTurn() {
 
 void ImpatientPlayer::UsePopup(PopupBase& popup) {
     Object& screen = popup.Host();
-    if (popup.CategoryId() == SceneManagerGame::STAGE_EXIT_CATEGORY && Chance(85)) return PressBack();
+    const bool asksWhetherToLeave = popup.CategoryId() == SceneManagerGame::STAGE_EXIT_CATEGORY &&
+                                    screen.Part<ui::Label>("Background/TitleLabel").Text() == engine::Localized("EXIT");
+    if (asksWhetherToLeave && Chance(85)) return PressBack();
     if (Chance(_manager.IsPlayingEventScene() ? 50 : 18)) return LeavePopup(popup);
     if (auto* field = screen.GetInChildren<ui::InputField>(); field && field->Running())
         field->SetText("Al" + std::to_string(Below(100)));

@@ -61,6 +61,13 @@ void SignedIn::Settle() {
     } while (!answered());
 }
 
+void SignedIn::TapTwice(engine::Object& button) {
+    Tap(button);
+    EXPECT_TRUE(Until([] { return !NetworkManager::Instance()->HasRequests(); }, 0));
+    Tap(button);
+    Settle();
+}
+
 void SignedIn::ExpectServerAgrees() {
     UserlogManager::Instance().SendToSyncUserlog(true);
     player.Quest().SendToSyncQuest();

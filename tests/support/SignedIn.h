@@ -33,6 +33,7 @@ protected:
     void Earn(Gains gains);
 
     void Settle();  // until all requests are answered, and popups have finished opening or closing
+    void TapTwice(engine::Object& button);  // quickly: yet the server has answered before the second tap
     // After the log has been sent, the next login would find the account just as it is now.
     void ExpectServerAgrees();
 

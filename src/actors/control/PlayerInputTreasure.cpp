@@ -44,8 +44,7 @@ void PlayerInputStrategy::AskForTreasureBox(Prop& box) {
 }
 
 void PlayerInputStrategy::ShowTreasureBox(bool isFree) {
-    SceneManagerGame* manager = SceneManagerGame::Instance();
-    if (!_treasureBox || !manager->CanAddPopup(SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY)) return;
+    if (!_treasureBox) return;
     OpenPopupWith<CrystalBoxOpenPopup>(
         {.smartClose = false, .categoryId = SceneManagerGame::CRYSTAL_TREASURE_BOX_CATEGORY}, "CrystalBoxOpenPopup",
         CrystalBoxOpenPopup::Offer{.type = KindOf(*_treasureBox),

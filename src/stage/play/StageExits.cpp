@@ -261,7 +261,8 @@ void StageExits::ExitPassage() {
                                .message = Localized(PASSAGES[kind].message),
                                .confirmStr = Localized("ENTER"),
                                .cancelStr = Localized("CANCEL"),
-                               .confirmCallback = engine::Bind(this, &StageExits::OnClickEnterPassage)});
+                               .confirmCallback = engine::Bind(this, &StageExits::OnClickEnterPassage),
+                               .categoryId = SceneManagerGame::STAGE_EXIT_CATEGORY});
 }
 
 bool StageExits::OnClickEnterPassage(AlertPopup&) {

@@ -128,8 +128,9 @@ TEST_F(BlackMarket, HasOtherWaresTwice) {
     Own(10'000);
     Open();
     Buy(FOR_GOLD);
-    Press(MARKET + "RefreshButton");
+    TapTwice(At(MARKET + "RefreshButton"));
     EXPECT_FALSE(Sold(FOR_GOLD));
+    EXPECT_TRUE(Shown(MARKET + "RefreshButton")) << "once by a double tap";
     Press(MARKET + "RefreshButton");
     EXPECT_FALSE(Shown(MARKET + "RefreshButton"));
     Open();

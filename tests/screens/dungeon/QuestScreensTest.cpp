@@ -166,8 +166,9 @@ TEST_F(QuestScreens, NothingNewHangsThereOnceThePayIsGone) {
 TEST_F(QuestScreens, TheOffersMayBeChangedTwiceADay) {
     Open({3008});
     const std::string first = Offer(0).Part<ui::Label>("TitleLabel").Text();
-    Press(Part("RefreshButton"));
+    TapTwice(Part("RefreshButton"));
     EXPECT_NE(Offer(0).Part<ui::Label>("TitleLabel").Text(), first);
+    EXPECT_TRUE(Part("RefreshButton").Active()) << "once by a double tap";
     Press(Part("RefreshButton"));
     EXPECT_FALSE(Part("RefreshButton").Active());
     ExpectServerAgrees();

@@ -46,6 +46,14 @@ TEST_F(Resurrections, AreFreeTheFirstTime) {
     EXPECT_THAT(Sent(), testing::IsEmpty());
 }
 
+TEST_F(Resurrections, SayWhatTheyCostAfterANewLevel) {
+    const auto& price = Offer(1).Part<ui::Label>("Background/ConfirmButton/Crystal/Label");
+    EXPECT_EQ(price.Text(), "50");
+    player.SetLevel(3);
+    Pass(0.1f);
+    EXPECT_EQ(price.Text(), "150");
+}
+
 TEST_F(Resurrections, CostGoldWithoutAQuestion) {
     EXPECT_EQ(Offer(2).Part<ui::Label>("Background/ConfirmButton/Crystal/Label").Text(), "100");
     player.SetGold(99);

@@ -15,6 +15,7 @@
 #include "data/store/TableManager.h"
 #include "engine/files/Localization.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Pointer.h"
 #include "screens/character/shop/BlackMarketSlot.h"
 #include "screens/items/bag/InventoryPopup.h"
 #include "screens/items/sheet/ItemPopup.h"
@@ -74,6 +75,7 @@ void BlackMarketPopup::Sync() {
     Part("Background/RefreshButton").SetActive(_desc && market.BlackMarketRefresh() < economy::FREE_REFRESH_COUNT);
     Part<ui::Grid>("Background/ScrollView/Grid").Reposition();
     Part<ui::ScrollView>("Background/ScrollView").ResetPosition();
+    ui::Pointer::Current().ForgetClick(Host());  // there are other goods now
 }
 
 void BlackMarketPopup::Close() {

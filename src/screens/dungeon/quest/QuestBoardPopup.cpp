@@ -8,6 +8,7 @@
 #include "data/store/TableManager.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Pointer.h"
 #include "screens/dungeon/quest/QuestBoardSlot.h"
 #include "shell/TutorialPopup.h"
 
@@ -42,6 +43,7 @@ void QuestBoardPopup::Show() {
         _slots.emplace_back(slot->Get<QuestBoardSlot>());
     }
     Sync();
+    ui::Pointer::Current().ForgetClick(Host());  // other offers hang there now
 
     engine::Preferences& stored = engine::Preferences::Current();
     if (stored.GetBool(TUTORIAL_SEEN, false)) return;

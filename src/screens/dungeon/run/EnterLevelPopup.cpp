@@ -40,7 +40,10 @@ void EnterLevelPopup::Describe(engine::ClassInfo& as) {
         .Method("OnClickBootyInfoButton", &EnterLevelPopup::OnClickBootyInfoButton);
 }
 
-void EnterLevelPopup::Open(Target target) { OpenPopup<EnterLevelPopup>("EnterLevelPopup", target); }
+void EnterLevelPopup::Open(Target target) {
+    OpenPopupWith<EnterLevelPopup>({.fade = true, .categoryId = SceneManagerGame::STAGE_EXIT_CATEGORY},
+                                   "EnterLevelPopup", target);
+}
 
 void EnterLevelPopup::Show() {
     const DungeonLevelDescriptor* level = _target->levelDesc;

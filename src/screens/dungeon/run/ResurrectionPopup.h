@@ -30,6 +30,7 @@ public:
     static Cost GetResurrectionCost(int count);
 
     void OnCreate() override;
+    void OnFrame() override { ShowPrice(); }  // a boss that fell with the hero may still bring the next level
 
 private:
     void Show();
