@@ -109,8 +109,9 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
         popup->SetLocalScale(1);
     }
     // A scene may leave the floor to the player. And who falls with the bag open is still busy there.
-    if (const PopupBase* top = TopPopup();
-        !top || top->_noCollider || options.categoryId == SceneManagerGame::RESURRECTION_CATEGORY) {
+    const PopupBase* top = TopPopup();
+    const bool offersToGetUp = options.categoryId == SceneManagerGame::RESURRECTION_CATEGORY;
+    if (!top || top->_noCollider || (offersToGetUp && !IsUrgent(&top->Host()))) {
         const bool opensByItself = _state.IsCurrentState(SceneManagerGame::States::Stage) && !IsAskedFor();
         _unreadUntil = opensByItself ? engine::Clock::Current().RealNow() + FIRST_LOOK : 0;
     }

@@ -771,6 +771,15 @@ TEST_F(Thumb, AnswersNoQuestionThatItsStepsHaveOpened) {
     EXPECT_FALSE(offer());
 }
 
+TEST_F(Thumb, TriesAgainAtOnceThoughTheHeroHasFallenMeanwhile) {
+    ASSERT_TRUE(manager->ShowAlertPopup({.confirmStr = "RETRY", .useBackButton = false}));
+    ActorActionDie::Kill(hero());
+    ASSERT_TRUE(Until([this] { return manager->UIRoot()->Find("ResurrectionPopup(Clone)"); }));
+    Finger::Down(Finger::MiddleOf(manager->UIRoot()->Part("AlertPopup(Clone)/Background/ConfirmButton")));
+    Finger::Up();
+    EXPECT_FALSE(manager->UIRoot()->Find("AlertPopup(Clone)"));
+}
+
 TEST_F(Thumb, StrikesWhereItHasJustAimed) {
     const Walker pad(Walker::Control::CLASSIC);
     AddEnemy(Beside(1));
