@@ -108,7 +108,8 @@ bool SceneManagerBase::PushModal(Object* popup, PopupOptions options) {
         popup->SetParent(_uiRoot);
         popup->SetLocalScale(1);
     }
-    // A scene may leave the floor to the player. And who falls with the bag open is still busy there.
+    // A scene may leave the floor to the player. The offer to get up also lies over the bag, where he is still busy,
+    // but below an urgent alert.
     const PopupBase* top = TopPopup();
     const bool offersToGetUp = options.categoryId == SceneManagerGame::RESURRECTION_CATEGORY;
     if (!top || top->_noCollider || (offersToGetUp && !IsUrgent(&top->Host()))) {

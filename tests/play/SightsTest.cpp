@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "account/RecordManager.h"
 #include "actors/actions/ActorActionDie.h"
 #include "actors/actions/Walking.h"
 #include "core/Well512.h"
@@ -80,6 +81,25 @@ TEST_F(Sights, APassageAsksBeforeItLeadsToTheHarderFloor) {
     Tap("AlertPopup(Clone)/Background/ConfirmButton");
     ASSERT_TRUE(Until([&] { return !floor && Floor() && Floor()->FloorDesc(); }));
     EXPECT_EQ(Floor()->FloorDesc()->_id, 11);
+}
+
+// They are two cells wide, and the thumb still holds the arrow.
+TEST_F(Sights, TheWaysOnAskOnceWhoWalksAlongThem) {
+    account.SetLevel(10);
+    account.Record().OnLevelCleared(1101, 10, 1, "BRONZE");
+    const std::pair<GridCell::Code, SetupTarget> ways[] = {{GridCell::END, {1101, 20, 2}},
+                                                           {GridCell::PASSAGE, {1101, 10, 2}}};
+    for (const auto& [way, place] : ways) {
+        Visit(place);
+        const GridCell first = FirstCellOf(way);
+        StandAt(first.x - 1, first.y);
+        thumb.Press(*floor, Direction::RIGHT);
+        ASSERT_TRUE(Until([this] { return manager->OrdinaryPopupCount() > 0; })) << way;
+        Pass(2);
+        Finger::Up();
+        EXPECT_EQ(manager->OrdinaryPopupCount(), 1) << way;
+        EXPECT_EQ(Hero().x(), first.x + 1) << "he has been on both";
+    }
 }
 
 TEST_F(Sights, WhoIsBehindSceneryShinesThroughIt) {

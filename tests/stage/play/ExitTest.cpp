@@ -68,14 +68,6 @@ public:
             }
         FAIL() << "no such exit";
     }
-    GridCell LastCellOf(int exit) {
-        const Map& map = *Floor()->CurrentMap();
-        GridCell last;
-        for (int y = 0; y < map.Height(); ++y)
-            for (int x = 0; x < map.Width(); ++x)
-                if (map.GetCollision(x, y) == exit) last = {x, y};
-        return last;
-    }
     void GoDown() { StepOn(GridCell::END, 7); }
     // Whoever is struck down now, if anybody is to be, still falls when the hero goes.
     void LastBlow() {
@@ -357,31 +349,6 @@ TEST_F(Exits, LeadWhereThePlayerHasSaid) {
     ASSERT_TRUE(Until([&] { return !floor; }));
     Pass(2);
     EXPECT_EQ(manager->State().ActiveStateName(), "World");
-}
-
-// They are two cells wide, and the thumb still holds the arrow.
-TEST_F(Exits, AskOnceWhoWalksAlongThem) {
-    const Walker pad(Walker::Control::CLASSIC);
-    account.SetLevel(10);
-    account.Record().OnLevelCleared(1101, 10, 1, "BRONZE");
-    for (const auto& [exit, target] :
-         {std::pair(GridCell::END, SetupTarget{.spotId = 1101, .levelId = 20, .floorId = 2}),
-          {GridCell::PASSAGE, {.spotId = 1101, .levelId = 10, .floorId = 2}}}) {
-        StageInstance& floor = *Enter(target);
-        Unit& hero = *floor.Player();
-        for (const auto& unit : StageInstance::Actors<Unit>(floor.Units()))
-            if (unit != &hero) floor.ReleaseGrid(*unit), floor.RemoveUnit(unit);
-        const GridCell end = LastCellOf(exit);
-        ASSERT_TRUE(floor.TryAcquireGrid(hero, {end.x + 1, end.y}));
-        StandOnCell(hero);
-        Pass(0.1f);
-        pad.Press(floor, Direction::LEFT);
-        ASSERT_TRUE(Until([&] { return manager->OrdinaryPopupCount() > 0; })) << exit;
-        Pass(2);
-        Finger::Up();
-        EXPECT_EQ(manager->OrdinaryPopupCount(), 1) << exit;
-        EXPECT_EQ(hero.x(), end.x - 1) << "he has been on both";
-    }
 }
 
 // "Leave?" below the offer to get up couldn't be answered.
