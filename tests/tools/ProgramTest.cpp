@@ -29,11 +29,14 @@ protected:
             lines;
         return WEXITSTATUS(std::system(all.c_str()));
     }
-    // Plays on a desktop of its own, which goes once the picture "won" has been taken.
+    // Plays on a desktop of its own, which goes once the picture "won" has been taken. The game's server ends a moment
+    // after the game.
     static std::string UntilTheDesktopGoes(const std::string& options) {
         return "Xvfb -displayfd 3 3>display & DESKTOP=$!; until [ -s display ]; do sleep 0.05; done;"
                "DISPLAY=:$(cat display) ./game --data a " +
-               options + " & until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill $DESKTOP; wait $!";
+               options +
+               " & until grep -q won.png log || ! kill -0 $!; do sleep 0.05; done; kill $DESKTOP; wait $!;"
+               "while [ -e a/server/accounts.db-wal ]; do sleep 0.05; done";
     }
     void Write(const std::string& name, const std::string& text) { engine::WriteFile(folder.path / name, text); }
     void UsePort(int port) { Write("settings", Json{{"entry_port_asia_pacific", port}}.dump()); }

@@ -155,7 +155,7 @@ TEST_F(Linking, AGuestKeepsTheGameUnderAnAccount) {
     changes = false;
     ChoosePlatform();
     TapWhenThere(Confirm);
-    ASSERT_TRUE(Until([&] { return server.Requests().size() == 2; }));
+    ASSERT_TRUE(Until([&] { return server.Requests().size() == 2 && !NetworkManager::Instance()->HasRequests(); }));
     Pass(0.5f);
     EXPECT_EQ(player.LoginId(), "device");
 
